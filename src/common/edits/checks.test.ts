@@ -3,7 +3,7 @@ import { passesAll, type Verdict } from './checks'
 
 const NAMES = ['form', 'pictures', 'record', 'overwrite']
 
-/** "pictures late" is what that check says when it is first asked; after that, and else, each passes. */
+/** `verdicts` says what a check returns when it first runs: "pictures late". Otherwise each check passes. */
 test.each<[what: string, verdicts: string, asked: string, result?: boolean]>([
   ['nothing stands in the way', '', 'form pictures record overwrite'],
   ['a picture was on its way', 'pictures late', 'form pictures form pictures record overwrite'],

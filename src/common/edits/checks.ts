@@ -1,13 +1,15 @@
 /**
- * What a check says about the draft:
- * - true passes it.
- * - false ends the save. So does undefined, which says that the doctor has ended it.
- * - "changed": the check has changed the draft, so the other checks look at the new one.
- * - "late": the check has taken as long as a doctor takes for an answer, so all checks look anew.
+ * The result of one check of a draft:
+ * - true: the draft passes.
+ * - false or undefined: the save ends. Undefined means that the doctor has cancelled it.
+ * - "changed": the check has changed the draft, so all other checks run again.
+ * - "late": the check took as long as a doctor takes to answer, so all checks run again.
  */
 export type Verdict = boolean | undefined | 'changed' | 'late'
 
-/** A draft goes out once every check has passed it as it is by then. Resolves with true, or with the verdict that ended it. */
+/**
+ * Runs the checks until each has passed the latest draft. Resolves with true, or with the verdict that ended the save.
+ */
 export async function passesAll(checks: readonly (() => Promise<Verdict>)[]) {
   let left = checks
   while (left[0]) {

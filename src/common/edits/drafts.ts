@@ -3,7 +3,7 @@ import { withServerAddresses } from '../pictures/outgoingPictures'
 import { ownsStorage } from '../server/session'
 import { storage, type StorageKey, type StorageKeys } from '../storage'
 
-/** Undefined removes the draft. After a sign-out nothing is stored: the next doctor would find it. */
+/** Stores a draft; undefined removes it. After a sign-out nothing is stored, since the next doctor would find it. */
 export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[Key] | undefined) {
   if (!ownsStorage()) return
   storage.set(key, draft && parseJson(withServerAddresses(JSON.stringify(draft))))

@@ -6,7 +6,7 @@ import type { Dispute } from './versions'
 /** How a question names a form's fields and reads their values. A field within a `loose` one has words of its own. */
 export interface FieldWords {
   names?: Partial<Record<string, string>>
-  /** For a field that holds a code, or rows without a name. */
+  /** The text of a field's value, where the value is a code or a row without a name. */
   texts?: Partial<Record<string, (value: never) => string>>
 }
 
@@ -41,10 +41,10 @@ function textIn({ texts }: FieldWords, path: string, value: unknown) {
   return (texts?.[path.slice(path.lastIndexOf('.') + 1)] ?? inWords)(value as never)
 }
 
-/** How many of the characters that two texts share are shown on each side of their difference. */
+/** How many of the characters that two texts share are shown before and after their difference. */
 const CONTEXT = 20
 
-/** Leaves out what two texts both begin and end with, where that is long. */
+/** Shortens a long beginning or end that two texts share to "…", so that their difference shows. */
 export function withoutShared(one: string, other: string): [string, string] {
   const shortest = Math.min(one.length, other.length)
   let begin = 0
@@ -58,7 +58,10 @@ export function withoutShared(one: string, other: string): [string, string] {
   return [cut(one), cut(other)]
 }
 
-/** Both sides of each field. Fields of one name stand together, such as a number and its unit. */
+/**
+ * The server's and the doctor's value of each field in conflict. Fields with the same name are joined, such as a number
+ * and its unit.
+ */
 export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: readonly Field[]) {
   const names = [...new Set(disputes.map(({ path }) => nameOf(words, path)))]
   return names.map((name) => {
@@ -74,7 +77,7 @@ export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: read
   })
 }
 
-/** Both sides of each field, as a question shows them. */
+/** `sidesOf` for a question to the doctor: of long texts only the part that differs. */
 export const compared = (words: FieldWords, disputes: readonly Dispute[]) =>
   sidesOf(words, disputes).map(({ name, there, here }) => {
     const [now, own] = withoutShared(there.text, here.text)

@@ -4,8 +4,8 @@ type Row = Record<string, unknown>
 
 export interface MergeOptions {
   /**
-   * Fields whose parts have nothing to do with each other. The parts are merged one by one, and a conflict is named
-   * like "serviceProduct.price".
+   * Fields whose parts are independent. The parts are merged one by one, and a conflict has a path like
+   * "serviceProduct.price".
    */
   loose?: readonly string[]
   /** Tells apart rows that have no id yet, such as the new visits of a plan. */
@@ -50,11 +50,12 @@ export const valueAt = (record: unknown, path: string) =>
   path.split('.').reduce((part, name) => (isRecord(part) ? part[name] : undefined), record)
 
 /**
- * Lays the edits that made `before` into `edited` over the record as it is `now`: field by field, and in lists row by
- * row. A field that both sides have changed, to different values, keeps the edited one, and `conflicts` names it. It
- * also names a list in which one side has taken out a row that the other has changed.
+ * Applies the edits between `before` and `edited` to the record as it is `now`: field by field, and in lists row by
+ * row. A field that both sides have changed, to different values, keeps the edited value, and `conflicts` gets its
+ * path. So does a list in which one side has removed a row that the other side has changed.
  *
- * `sent` is a draft that went out and got no answer. Where the record has the same value, nobody else has changed it.
+ * `sent` is a draft that was sent and got no answer. A field in which the record has the value of `sent` counts as
+ * saved by this phone, and not as changed by somebody else.
  */
 export function merge<T extends object>(
   before: T,
@@ -64,14 +65,20 @@ export function merge<T extends object>(
   sent?: object,
 ) {
   const conflicts = new Set<string>()
-  /** What tells a row from the others, the surest first. A member who was only just picked has no id yet. */
+  /**
+   * The ids that tell a row from the others, the most reliable first. A member who was only just picked has no `id`
+   * yet.
+   */
   const marksOf = (row: Row) => [row.id, row.userId, keyOf(row as never)]
 
   /** A list whose rows can be told apart. Any other list counts as one value. */
   const isRows = (list: unknown): list is Row[] =>
     Array.isArray(list) && list.every((row) => isRecord(row) && marksOf(row).some(Boolean))
 
-  /** The place of the mark by which two rows are the same, else -1. The surest mark that both rows have decides. */
+  /**
+   * Two rows are the same if the most reliable id that both have is equal. Gives the index of that id in `marksOf`, or
+   * -1.
+   */
   function likeness(row: Row, other: Row) {
     const [marks, others] = [marksOf(row), marksOf(other)]
     const at = marks.findIndex((mark, place) => mark && others[place])
@@ -124,9 +131,12 @@ export function merge<T extends object>(
     return Object.fromEntries(merged)
   }
 
-  /** A conflict within a row is named by the list. */
+  /** Merges two lists row by row. For a conflict within a row, `conflicts` gets the path of the list. */
   function mergeRows(was: Row[], mine: Row[], theirs: Row[], list = ''): Row[] {
-    /** Whether somebody has changed the row since it was `former`. Then taking it out is a conflict. */
+    /**
+     * For a row that one side has removed: whether the other side has changed the row since `former`, which is a
+     * conflict.
+     */
     function noteIfChanged(row: Row, former: Row) {
       const isChanged = Object.keys(former).some((name) => name in row && !holds(row[name], former[name]))
       if (isChanged) conflicts.add(list)

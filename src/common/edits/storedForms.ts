@@ -5,7 +5,7 @@ import { storage } from '../storage'
 import type { PlatformRole } from '../user'
 import { storeDraft } from './drafts'
 
-/** How the first screen names something that its doctor took for done. */
+/** An unsent item as the first screen lists it: what the doctor took for done, and where a tap leads. */
 export interface UnsentNotice {
   /** Such as "处方已签名，未提交"; for a form, its title. */
   what: string
@@ -23,7 +23,9 @@ export interface UnsentNotice {
 
 /** Unsaved edits, of an open page or of one that was open when the app ended. */
 export interface StoredForm {
-  /** For a form, the result of `keep` (`versions.ts`). A page without a form stores whatever it wants back. */
+  /**
+   * For a form, the result of `toStoredEdits` (`versions.ts`). A page without a form stores whatever it needs to go on.
+   */
   unsaved: object
   /** The moment of the last change. */
   since: string
@@ -49,7 +51,7 @@ export const removeFormByKey = (key: string) => isFormKey(key) && storage.remove
 /** Whether the doctor had submitted this form, and the app ended before the server had it. */
 export const wasSubmitted = (name: string) => !!readStoredForm(name)?.submitted
 
-/** The fields that were changed and not saved, if there are any. `after`: only if the last change was made since then. */
+/** The unsaved fields of a stored form, if there are any. `after`: only if the last change was made since that time. */
 export function editedFields<Draft>(name: string, after = 0): Partial<Draft> | undefined {
   const { unsaved, since = '' } = readStoredForm(name) ?? {}
   const edited = isRecord(unsaved) && isRecord(unsaved.edited) ? unsaved.edited : {}
@@ -57,7 +59,7 @@ export function editedFields<Draft>(name: string, after = 0): Partial<Draft> | u
   return isLater && Object.keys(edited).length ? (edited as Partial<Draft>) : undefined
 }
 
-/** All forms that were submitted and never saved: their app ended first, or the server gave no answer. */
+/** All forms that were submitted and never saved: the app ended first, or the server gave no answer. */
 export const submittedForms = () =>
   deviceStorage
     .keys()

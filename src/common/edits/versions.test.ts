@@ -18,7 +18,7 @@ interface Dose {
   count: number
 }
 
-/** "a2" is two of the drug "a", and "-2" two of none. */
+/** "a2" is two of the drug "a", and "-2" is a count of two without a drug. */
 const doseOf = (text: string): Dose => ({
   drug: text.startsWith('-') ? undefined : text[0],
   count: Number(text[1]),
@@ -35,7 +35,7 @@ const STEPS: Record<string, (versions: Versions<Dose>, dose: Dose) => Versions<D
   close: closeRecord,
   /** The doctor is asked, and looks first. */
   look: (versions) => addSideNotes(versions, undecided(versions)),
-  /** The app ends, and the form opens anew. */
+  /** The app ends, and the form opens again. */
   restart(versions) {
     const begun = { base: doseOf('-0'), shown: doseOf('-0') }
     const kept = toStoredEdits(versions)

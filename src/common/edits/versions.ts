@@ -1,22 +1,24 @@
 import { copyOf, isRecord } from '../json'
 import { areEqual, merge, valueAt, type MergeOptions } from './merge'
 
-/** A record while it is edited. Each step below gives the next value; they stand in the order in which a save takes them. */
+/** A record while it is edited. Each function below returns the next state; a save calls them in this order. */
 export interface Versions<Draft extends object> {
   /**
-   * The record that the edits were made to. A disputed field keeps its former value here until the doctor has been
-   * asked.
+   * The record that the edits were made to. A field in conflict keeps its old value here until the doctor has decided.
    */
   base: Draft
   /** The draft on the screen. */
   shown: Draft
-  /** The draft that went out and got no answer. The server may have it. */
+  /** The draft that was sent and got no answer. The server may have it. */
   sent?: Draft
-  /** The record as it was last read from the server. What this phone keeps is a `StoredForm`. */
+  /** The record as it was last read from the server. What this phone stores is a `StoredForm`. */
   stored?: Draft
-  /** The form's `outcome` as the doctor last saw it, if others' changes have altered it and he has not agreed yet. */
+  /**
+   * The form's `outcome` that the doctor saw last. Set only while others' changes have altered the outcome and he has
+   * not agreed.
+   */
   meant?: string
-  /** The texts that lie beside the form, until it is saved or the doctor puts them away. */
+  /** The side notes: texts next to the form, until it is saved or the doctor removes them. */
   beside?: SideNote[]
 }
 
@@ -26,17 +28,20 @@ export interface Dispute {
   path: string
   there: unknown
   here: unknown
-  /** Nobody has changed this field there, but it means something only together with one that was changed. */
+  /** This field is not in conflict itself, but belongs to one that is, as a unit belongs to its number. */
   isContext?: boolean
 }
 
-/** A dispute whose other text the doctor wants to keep in sight. */
+/** A field whose text shows next to the form, to copy from: a colleague's text, or with `isUnsent` the doctor's own. */
 export interface SideNote extends Dispute {
-  /** Somebody else has closed the record, so that what was typed here can't be saved. */
+  /** Somebody else has closed the record, so the doctor's own text can't be saved any more. */
   isUnsent?: boolean
 }
 
-/** The record has come, for the first time or anew. It goes under the edits, never over them. */
+/**
+ * Merges a record that has just been read into the draft: the doctor's edits stay, all other fields take the new
+ * values.
+ */
 export function withStored<Draft extends object>(
   versions: Versions<Draft>,
   stored: Draft,
@@ -62,8 +67,8 @@ export function disputes<Draft extends object>(
 }
 
 /**
- * The fields about which the doctor has to be asked, each with those that give it its meaning. A doctor who has the
- * other text beside the form, and has changed his own since, has put both together and is not asked.
+ * The conflicts that the doctor has to decide, each with the fields that belong to it (`together`). A field is left out
+ * if the doctor has its other text as a side note and has changed his own text since: he has merged the two himself.
  */
 export function undecided<Draft extends object>(versions: Versions<Draft>, merging: MergeOptions = {}) {
   const { shown, stored, beside = [] } = versions
@@ -103,7 +108,7 @@ export const removeSideNotes = <Draft extends object>(
   texts: readonly SideNote[],
 ): Versions<Draft> => ({ ...versions, beside: versions.beside?.filter((text) => !texts.includes(text)) })
 
-/** The doctor has chosen his own text over the one in `stored`, and so it is now an edit of that one. */
+/** Ends the conflicts after the doctor has chosen his own text: his text now counts as an edit of `stored`. */
 export const keepOwnText = <Draft extends object>(
   versions: Versions<Draft>,
   stored = versions.base,
@@ -115,15 +120,18 @@ export const markSent = <Draft extends object>(versions: Versions<Draft>): Versi
 })
 
 /**
- * After a yes, only what was typed meanwhile is an edit. Without an answer this step is not taken, and the draft stays
- * in `sent`.
+ * Applies the server's answer. After a successful save only what was typed since is an edit. Without an answer, don't
+ * call this: the draft then stays in `sent`.
  */
 export const applyAnswer = <Draft extends object>(
   { sent, ...versions }: Versions<Draft>,
   isSaved: boolean,
 ): Versions<Draft> => (isSaved && sent ? { base: sent, shown: versions.shown, stored: sent } : versions)
 
-/** Somebody else has closed the record. What is stored shows, and what was typed lies beside it. */
+/**
+ * For a record that somebody else has closed: shows the stored record, and turns the doctor's unsaved text into side
+ * notes.
+ */
 export function closeRecord<Draft extends object>(
   versions: Versions<Draft>,
   stored: Draft,
@@ -151,7 +159,10 @@ function differences(one: object, other: object, loose: readonly string[] = [], 
 const pick = (state: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(state, name)]))
 
-/** What the phone keeps should the app end: the edited fields alone, since the others are read anew. */
+/**
+ * What the phone stores in case the app ends: only the edited fields, since the others are read again. The fields in
+ * `chosenAnew` are left out.
+ */
 export function toStoredEdits<Draft extends object>(
   { base, shown, sent, beside, meant }: Versions<Draft>,
   chosenAnew: (keyof Draft)[] = [],
@@ -173,7 +184,7 @@ export function restoreEdits<Draft extends object>(
   { base, shown }: Versions<Draft>,
   kept: NonNullable<ReturnType<typeof toStoredEdits>>,
 ): Versions<Draft> {
-  // The phone stores no empty fields, so each of the three may lack some.
+  // Storage drops empty fields, so each of these three objects may lack some.
   const names = Object.keys({ ...kept.base, ...kept.edited, ...kept.sent })
   const over = (state: Draft, fields: object) => ({ ...state, ...pick(fields, names) })
   return {
