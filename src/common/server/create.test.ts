@@ -57,7 +57,7 @@ const LISTING: RecordLookup<Row, Thing> = {
 }
 const UNION = { join: async ({ id }: Row) => (await carryOut(`join ${id}`)).success }
 
-/** How it ends: the record that it has become, if it was there already. */
+/** Sends a record, and says how that has ended, such as "is new", "refused" or "lost". */
 async function enter(thing: Thing, listing: Partial<RecordLookup<Row, Thing>> = {}) {
   try {
     const reply = await create('/aeRecord/create', thing as never, { ...LISTING, ...listing } as never)
@@ -69,7 +69,7 @@ async function enter(thing: Thing, listing: Partial<RecordLookup<Row, Thing>> = 
   }
 }
 
-/** It goes out, and gets no answer. */
+/** Sends a record that gets no answer, and lets the time `since` pass. */
 async function lose(thing: Thing, since = 2 * MINUTE) {
   fate = 'gets lost'
   await enter(thing)

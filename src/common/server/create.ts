@@ -22,7 +22,10 @@ import {
   type SentCall,
 } from './unansweredCalls'
 
-/** For what no list shows, such as a message: the same one to some of the same people is a repeat. */
+/**
+ * Describes what no list shows, such as a message. The same message to any of the same people counts as a repeat, and
+ * the doctor is asked first.
+ */
 export interface UnlistedMessage<Model> {
   /** The name of the message in a question, such as "发给陈广白的群发". */
   what: string
@@ -30,33 +33,36 @@ export interface UnlistedMessage<Model> {
   receivers?: keyof Model & string
 }
 
-/** For a record: the list in which it will stand, and how to find it there. */
+/** Describes a new record: which list shows it, and how to find it there. */
 export interface RecordLookup<Row extends { id: string }, Model> {
-  /** The list as the server has it by now, in the model's own fields; undefined if it can't be read. */
+  /** Reads the list from the server, with the fields of the model; undefined if the list can't be read. */
   rows: (search: string) => Promise<Row[] | undefined>
   /** The text by which the list is searched, such as a name. Absent where the list is read whole. */
   searchOf?: (model: Model) => string | undefined
   /** Whether a row is the same thing, such as an event of that name and first day. */
   isSame: (row: Row, model: Model) => boolean
-  /** Corrects a record that went out from here. Absent where nothing in a row could be corrected. */
+  /** Corrects a record that this phone has sent. Absent where nothing in a row could be corrected. */
   update?: (id: string, row: Row) => Promise<{ success: boolean }>
   /**
-   * Puts the new record into the one that somebody else has made of the same thing; false if the doctor thinks better
-   * of it. With `join`, the list is read each time, whether a reply was lost or not.
+   * Merges the new record into the same one that somebody else has made; false if the doctor cancels. With `join` the
+   * list is read before every call, not only after a lost reply.
    */
   join?: (row: Row) => Promise<boolean>
   /**
-   * What the new record has and the row lacks, such as pages that were added since that one went out; undefined if
-   * there is nothing.
+   * The part of the new record that the row lacks, such as pages that were added after the row was sent; undefined if
+   * the row has everything.
    */
   beyond?: (model: Model, row: Row) => Model | undefined
-  /** Whether two of the same thing make sense. */
+  /** Whether the list may have two records of the same thing. */
   mayBeTwo?: boolean
   /** How a question names a record, such as "腹泻 2级". */
   textOf: (record: Row | Model) => string
 }
 
-/** The server may still be at work on a call that broke off no longer ago, and the list is read twice. */
+/**
+ * A call that broke off less than `SETTLING_MS` ago may still arrive. If its record is not in the list, the list is
+ * read again after `PATIENCE_MS`.
+ */
 const SETTLING_MS = 60_000
 const PATIENCE_MS = 3000
 
@@ -69,8 +75,8 @@ const isOfSameList = (one: object, other: object) =>
 const asServerHasIt = (body: unknown) => parseJson<object>(withServerAddresses(JSON.stringify(body)))
 
 /**
- * The text by which two messages are the same: without the receivers, in whatever order things were chosen, and with
- * the server's address for each picture.
+ * A text that is equal for two messages with the same content. It leaves out the receivers and the order in which
+ * things were chosen, and has the server's address for each picture.
  */
 const messageIn = (body: unknown, receivers?: string) =>
   JSON.stringify(asServerHasIt(body), (name, part: unknown) => {
@@ -87,7 +93,7 @@ const receiversIn = (body: unknown, receivers = '') =>
     .flat()
     .map((receiver) => (isRecord(receiver) ? receiver.patientId : receiver))
 
-/** Reads the list, searched for each of the models, since the one that went out may have had another name. */
+/** Reads the list once for each search text: the record that was sent earlier may have had another name. */
 async function rowsFor<Row extends { id: string }, Model>(
   { rows, searchOf }: RecordLookup<Row, Model>,
   models: Model[],
@@ -115,13 +121,13 @@ async function settleMessage<Model>(
   if (!former.length) return
   const names = former.map((each) => `${imDateFormat(each.at)}${each.what ?? what}`).join('，')
   await askToRepeat(`${names}可能已经送达，要再发一次吗？`, ['再发一次', '暂不发送'])
-  // A call stays uncertain for those of its receivers to whom the message does not go again.
+  // A call stays remembered if any of its receivers doesn't get the message now.
   for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forgetCall(id)
 }
 
 /**
- * Reads the list, and once more if a call that broke off just now is not in it. Undefined if the list can't be read. Whoever
- * leaves the page meanwhile sends nothing.
+ * Reads the list, and a second time if a call of the last minute is not in it. Undefined if the list can't be read. If
+ * the doctor leaves the page meanwhile, nothing is sent.
  */
 async function readList<Row extends { id: string }, Model extends object>(
   listing: RecordLookup<Row, Model>,
@@ -141,12 +147,15 @@ async function readList<Row extends { id: string }, Model extends object>(
   const wait = new AbortController()
   const list = await unlessStopped(page, readTwice, wait)
   if (list) return list.rows
-  // A doctor who was asked before leaving has read this already.
+  // An aborted wait needs no toast: `holdBack` has asked the doctor whether to leave.
   if (!wait.signal.aborted) msg('尚未提交')
   throw notSentError()
 }
 
-/** With a `row`, the record is in the list already, and only its `rest` must still go out. Without one, all of it must. */
+/**
+ * Finds out whether the record is in the list already, and asks the doctor where that is unclear. With `row` the record
+ * is there, and only `rest` must still be sent. Without `row` the whole record must be sent.
+ */
 async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: RecordLookup<Row, Model>,
   model: Model,
@@ -179,13 +188,13 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   return { row }
 }
 
-/** The same call, with less in it. */
+/** The same body with another model. */
 const withModel = (body: object, model: object) => ('model' in body ? { ...body, model } : model)
 
 /**
- * Sends what makes something new each time that it arrives. Should its reply be lost, it is looked for before another one
- * goes out, also after the app has ended. The doctor is asked only about what nobody can look up. A record that is there
- * after all comes as the reply's `data`.
+ * Makes a new record or sends a message. If the reply to an earlier call was lost, also before a restart of the app,
+ * this first looks whether that record has arrived, so that nothing is made twice. The doctor is asked only where the
+ * app can't find out. A record that has arrived already comes as the reply's `data`.
  */
 export async function create<P extends Path, Row extends { id: string }>(
   path: P,
@@ -193,13 +202,13 @@ export async function create<P extends Path, Row extends { id: string }>(
   known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
   options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
-  // The pictures have arrived by now. The body may name them as this phone knows them, and the list does not.
+  // The body may still hold the phone's own addresses of pictures, while the list holds the server's.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
   const page = sendingPage()
   const earlier = earlierCalls(page, path).filter((each) => isOfSameList(modelIn(each.body), model))
   const message = 'what' in known ? known : undefined
   const list = 'rows' in known ? known : undefined
-  /** Of the call that has gone out, if one has. */
+  /** The id under which the call is remembered; empty until the call goes out. */
   let id = ''
   const noteCall = (sent = body) => (id = rememberCall(path, sent, message?.what))
   const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>

@@ -6,9 +6,7 @@ export interface Endpoints {}
 
 export type Path = keyof Endpoints
 type PathsThat<Does> = { [P in Path]: Endpoints[P] extends Does ? P : never }[Path]
-/** The paths of `write`. */
 export type WritingPath = PathsThat<{ writes: true }>
-/** The paths of `request`. */
 export type RequestPath = Exclude<Path, WritingPath | PathsThat<{ creates: true }>>
 
 /** A call that only reads. `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */

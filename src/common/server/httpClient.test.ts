@@ -17,7 +17,7 @@ import {
 vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), exchange: vi.fn() }))
 vi.mock('@/runtime/dialog')
 
-/** What becomes of a call on its way. */
+/** What the server answers, or how the call fails. */
 type Fate = Partial<Awaited<ReturnType<typeof exchange>>> | 'gets lost' | 'never leaves'
 
 const replyOf = (body: unknown): Fate => ({ text: JSON.stringify(body) })
@@ -43,7 +43,7 @@ afterEach(() => void vi.useRealTimers())
 
 type Call = () => Promise<{ success: boolean }>
 
-/** What the caller gets. */
+/** The result that the caller gets. */
 async function resultOf(call: Call) {
   const reply = await call().catch(ignoreNetworkError)
   if (!reply) return 'no reply'

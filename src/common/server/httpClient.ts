@@ -24,11 +24,12 @@ export interface RequestOptions {
   showLoading?: boolean
   /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
   showError?: boolean | 'network'
-  /** The name of the call in the failure's toast, should another page show by then. The page's title unless given. */
+  /** The name of the call in its failure toast, used if another page shows by then. By default the page's title. */
   what?: string
   /**
-   * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be seen. If it
-   * has, the call counts as answered. What the server flips is looked up by this before it goes out again.
+   * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be found out. If
+   * it has, the call counts as answered. The same call is not repeated before this was asked, since a repeated call
+   * could undo the first, as with a switch.
    */
   hasArrived?: () => Promise<boolean | undefined>
   platform?: 'APP' | 'H5'
@@ -38,7 +39,10 @@ export interface RequestOptions {
   query?: Record<string, string>
   /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
   offerUpdate?: boolean
-  /** A sign-in that is over, for the call that tells the server so. Nothing breaks that off. */
+  /**
+   * The session of a user who has just signed out, for the call that signs him out on the server. Such a call is not
+   * aborted by the sign-out.
+   */
   signIn?: Session
 }
 
@@ -53,12 +57,12 @@ const TOAST_LINE = 18
 let endSignIn: (() => unknown) | undefined
 let startUpdate: ((source: string) => unknown) | undefined
 
-/** Start-up says here what happens when the server has ended the sign-in. */
+/** Registers the callback for a session that the server has ended. Called at start-up. */
 export function onSignInEnded(handler: () => unknown) {
   endSignIn = handler
 }
 
-/** Start-up says here what happens when the user accepts the server's update prompt. */
+/** Registers the callback for a user who accepts the server's update prompt. Called at start-up. */
 export function onUpdateAsked(handler: (source: string) => unknown) {
   startUpdate = handler
 }
@@ -72,8 +76,8 @@ function isOwnServer(url: string) {
 const headerSafe = (text: string) => text.replace(/[^\x20-\x7e]+/g, encodeURIComponent)
 
 /**
- * The header fields of a call. Who is calling is told to the app's own server only. Nothing goes out in the
- * name of somebody whom another tab has signed in: the app starts anew as theirs.
+ * The header fields of a call. Token and user id go to the app's own server only. If somebody else has signed in in
+ * another tab, nothing is sent, and the app restarts as that user's.
  */
 export function requestHeaders(
   url: string,
@@ -102,7 +106,7 @@ export function requestHeaders(
   }
 }
 
-/** Shows the failure a moment late, once the caller's own handling of it has run. */
+/** Shows the failure's toast a moment later, after the caller has handled the failure. */
 function showFailure(failure: { message?: unknown }, page: Page | undefined, what: string | undefined) {
   setTimeout(() => {
     const { message } = failure
@@ -113,8 +117,8 @@ function showFailure(failure: { message?: unknown }, page: Page | undefined, wha
 }
 
 /**
- * In a meeting nothing asks for an update: the question would cover the others, and the update would end the meeting.
- * The next call after the meeting asks.
+ * Whether the doctor is in a video meeting. The app then offers no update: the question would cover the other
+ * participants, and the update would end the meeting. The next call after the meeting offers the update again.
  */
 export const isInMeeting = () => topPage()?.route === 'pages/medical/meeting'
 
@@ -134,7 +138,7 @@ async function promptUpdate({ code, title, message, confirmText }: Reply) {
   if (accepted) startUpdate?.(`server-${code}`)
 }
 
-/** To every screen, a null field and a missing one mean the same, so that only missing ones get past here. */
+/** Removes the null fields of a reply, so that screens have to deal only with missing ones. */
 function dropNulls(value: unknown) {
   if (Array.isArray(value)) return value.forEach(dropNulls)
   if (!isRecord(value)) return
@@ -148,7 +152,7 @@ function readReply(text: string, status: number, isPaged: boolean): Reply {
   const body = parseJson(text)
   if (typeof body === 'boolean' || typeof body === 'number') return { success: true, bare: body }
   if (!isRecord(body)) {
-    // A gateway speaks here in the place of the server, which may have done its part all the same.
+    // This reply comes from a gateway. The server may have done its work all the same.
     if (status >= 500) throw new NetworkError('网络不稳定', { cause: status })
     return { success: false }
   }
@@ -163,17 +167,23 @@ function readReply(text: string, status: number, isPaged: boolean): Reply {
   return reply
 }
 
-/** A phone may sleep during a longer call, and then the reply's time is no longer its own. */
+/**
+ * The longest call whose reply sets the clock. During a longer one the phone may have slept, and the reply's time is
+ * old.
+ */
 const TIMELY_MS = 10_000
 
-/** Learns from a reply by how much the phone's clock is wrong. The server has read its own half way through the call. */
+/**
+ * Works out from a reply how far the phone's clock is off. The server's time is taken as that of the middle of the
+ * call.
+ */
 function compareClocks({ timestamp }: Reply, duration: number) {
   if (timestamp && duration < TIMELY_MS) dateDiff(timestamp * 1000 + duration / 2)
 }
 
 const openCalls = new Map<AbortController, string>()
 
-/** Ends, as network failures, the open calls whose address contains `url`. */
+/** Aborts the open calls whose address contains `url`. To their callers they look like network failures. */
 export function abortRequest({ url }: { url?: string } = {}) {
   for (const [call, address] of openCalls) if (url && address.includes(url)) call.abort()
 }
@@ -183,7 +193,9 @@ const REDIRECTED: Reply = { success: false, message: '服务器地址已变更�
 
 let isQuiet = false
 
-/** Calls made in `ask` show no toast if they fail: nobody waits for them, and they are made again. */
+/**
+ * Runs `ask`. The calls that it makes show no toast if they fail: nobody waits for them, and they are repeated later.
+ */
 export function quietly<Result>(ask: () => Result) {
   isQuiet = true
   try {
@@ -193,10 +205,10 @@ export function quietly<Result>(ask: () => Result) {
   }
 }
 
-/** For a call that does not go out after all. It shows no toast. */
+/** The error of a call that was not sent after all. It shows no toast. */
 export const notSentError = () => Object.assign(new NetworkError(), { neverSent: true })
 
-/** Calls that can be looked up, and have got no answer. */
+/** Calls that have a `hasArrived` and got no answer. Before one of them is repeated, `hasArrived` is asked. */
 const lost = new Set<string>()
 
 interface Handling {
@@ -222,10 +234,13 @@ interface Outgoing extends Handling {
 const nameOf = ({ path, written }: Outgoing) => `${path} ${written}`
 const look = async ({ hasArrived }: Outgoing) => hasArrived?.().catch(ignoreNetworkError)
 const isCurrent = ({ signIn }: Outgoing) => storage.get('token') === signIn.token
-/** The sign-in has ended under which the call was made. */
+/** Whether the session has ended in which the call was made. */
 const isOver = (call: Outgoing) => !call.options.signIn && !isCurrent(call)
 
-/** Whether the same call, which got no answer, has done its work after all. Unless that can be seen, it stays here. */
+/**
+ * Whether an earlier call with the same content, which got no answer, has done its work after all. If that can't be
+ * found out, the repeated call is not sent.
+ */
 async function hasArrivedBefore(call: Outgoing) {
   const isDone = await look(call)
   if (isDone === undefined) {
@@ -241,12 +256,12 @@ function contentOf(address: string, { body, written, options }: Outgoing) {
   return { url: withQuery(address, options.query ?? {}), body: withServerAddresses(written) }
 }
 
-/** Does what a refusal asks for, or shows its reason. */
+/** Handles a refused reply: signs out, offers an update, or shows the reason. */
 function handleRefusal(reply: Reply, call: Outgoing) {
   const { showError, offerUpdate = true, what } = call.options
   if (call.isWrite) countFailedWrite()
   if (reply.code === SIGN_IN_ENDED) {
-    // A late reply to a sign-in that is over must neither ask again nor sign out the next user.
+    // A late reply to an earlier session must neither open the sign-in screen again nor sign out the next user.
     if (isCurrent(call)) endSignIn?.()
   } else if (
     offerUpdate &&
@@ -283,7 +298,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
 
   if (lost.has(nameOf(call)) && (await hasArrivedBefore(call))) return ARRIVED
   if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSentError()
-  // A doctor who has signed in during the wait did not ask for this.
+  // If the session has changed during the upload, the call belongs to the user before.
   if (isOver(call)) throw new NetworkError()
 
   const address = serverAddress(getHost(), path)
@@ -304,7 +319,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
       redirect: 'manual',
       abort,
     })
-    // Another tab may have ended the sign-in. Nobody hears a reply that was meant for the doctor before.
+    // Another tab may have ended the session. A reply that was meant for the user before is dropped.
     if (signIn.token && isOver(call)) throw new NetworkError()
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status, isRecord(body) && 'page' in body)
@@ -325,7 +340,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
     openCalls.delete(abort)
     hasEnded?.()
     hideLoading()
-    // A reply that comes after the sign-out is not kept for the next user to read.
+    // A reply that comes after the sign-out is not logged, since the next user could read the log.
     if (isCurrent(call)) logRequest(address, { url: path, query: body, result: reply })
   }
 }
@@ -338,7 +353,9 @@ export function request<P extends RequestPath>(path: P, body?: BodyOf<P>, option
   return send(path, body, options, { isWrite: false }) as Promise<ReplyOf<P>>
 }
 
-/** Changes what the server has, and resolves as `request` does. After a failure the page loads anew (`useSubmit`). */
+/**
+ * Changes what the server has, and resolves as `request` does. After a failure the page reloads its data (`useSubmit`).
+ */
 export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
   return send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>
 }

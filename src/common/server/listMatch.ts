@@ -2,7 +2,7 @@ import { formatDate, serverTime } from '../dates'
 import type { RecordLookup } from './create'
 import { contentOf, isRecord } from '../json'
 
-/** A record that went out from here and got no answer. */
+/** A record that this phone has sent and that got no answer. */
 export interface Unanswered<Model> {
   model: Model
   /** When it went out. */
@@ -18,8 +18,8 @@ const LEEWAY_MS = 10 * 60 * 1000
 const SERVERS_OWN = ['id', 'createTime']
 
 /**
- * Whether a record that a list shows may be what was sent. Only what was filled in, and what the list tells, can speak against
- * it: the server adds to a record.
+ * Whether a record in a list may be the one that was sent. Only fields that both of them have are compared: the list
+ * may leave out some, and the server adds others.
  */
 function mayBe(stored: unknown, sent: unknown): boolean {
   if (stored === undefined || (sent ?? '') === '') return true
@@ -51,9 +51,9 @@ export const rowOf = <Row extends object, Model extends object>(
 type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
 
 /**
- * Decides what becomes of a new record, by what its list holds. With a `row` the record is in the list already, and
- * only its `rest` still goes out. With `ways` the doctor chooses. A record that was sent from here and has arrived is
- * corrected without a question.
+ * Decides from its list whether a new record must be sent. With `row` the record is in the list already, and only
+ * `rest` is still sent. With `ways` the doctor chooses. With `isOwn` the row is corrected without a question, since
+ * this phone has sent it.
  */
 export function matchInList<Row extends { id: string }, Model extends object>(
   rows: Row[],

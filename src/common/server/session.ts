@@ -13,10 +13,10 @@ const FIVE_DAYS = 432_000_000
 
 export const isLogin = () => !!storage.get('token')
 
-/** Whether the sign-in screen stands there, with or without pages below. */
+/** Whether the sign-in screen is open, with or without pages below it. */
 export const isSigningIn = () => currentPages().some(({ route }) => route === 'pages/login')
 
-/** Covers what is open with the sign-in screen. Its doctor finds all of it again. */
+/** Opens the sign-in screen above the open pages. If the same doctor signs in again, the pages are still there. */
 export function askToSignIn() {
   if (!isSigningIn()) openPage('/pages/login')
 }
@@ -38,7 +38,7 @@ export const getPatientId = () => storage.get('patientId') ?? ''
 
 export const getUserId = () => storage.get('user')?.id
 
-/** In whose name a call goes out. */
+/** The user in whose name a call is made. */
 export interface Session {
   token?: string
   userId?: string
@@ -46,7 +46,7 @@ export interface Session {
 
 export const currentSignIn = (): Session => ({ token: storage.get('token'), userId: getUserId() })
 
-/** For work that has to wait: whether nobody has signed out or in since. */
+/** Gives a function that tells, after a wait, whether the session is still the same. */
 export function sameSignIn() {
   const token = storage.get('token')
   return () => token === storage.get('token')
@@ -54,7 +54,7 @@ export function sameSignIn() {
 
 const underWay = new Set<{ abort(): void }>()
 
-/** Breaks off work that began under one sign-in when that ends. Call the result once the work has ended by itself. */
+/** Aborts `work` when the session ends. Call the result once the work has ended by itself. */
 export function abortOnSignOut(work: { abort(): void }) {
   underWay.add(work)
   return () => void underWay.delete(work)
@@ -68,15 +68,18 @@ export function abortUserWork() {
 /** By signing in, a doctor agrees to the privacy policy. Before that the app tells nobody about the phone. */
 export const hasAcceptedPrivacy = () => !!storage.get('userId')
 
-/** The last to sign in here. In a browser, another tab can sign in somebody else for both. */
+/** The id of the last user who signed in in this tab. Another tab can sign in somebody else, for both tabs. */
 let ownId = storage.get('userId')
 
 export function keepUserId(id: string | undefined) {
   storage.set('userId', (ownId = id))
 }
 
-/** False once this tab's doctor has signed out, here or in another tab: pages still open must not store drafts anew. */
+/**
+ * False once this tab's doctor has signed out, here or in another tab: pages that are still open must not store drafts
+ * again.
+ */
 export const ownsStorage = () => getUserId() === ownId
 
-/** In another tab somebody else has signed in. */
+/** Whether somebody else has signed in in another tab. */
 export const isSignInTaken = () => ![ownId, undefined].includes(storage.get('userId'))

@@ -6,8 +6,8 @@ import { isRecord } from '../json'
 import { storage } from '../storage'
 import type { BodyOf, Path } from './endpoints'
 
-// What a doctor has made or sent may have arrived though its reply was lost. It is remembered here until the server has
-// answered, or for a day, so that it does not go out twice.
+// A new record or message may have arrived although its reply was lost. Each such call is remembered here until the
+// server has answered, or for a day, so that nothing is sent twice.
 
 declare module '../storage' {
   interface StorageKeys {
@@ -24,7 +24,7 @@ export interface SentCall {
   at: number
   /** The name of this call in a question. */
   what?: string
-  /** The server has said yes, but the doctor had typed on in the form by then: its next save corrects this record. */
+  /** The server has saved this record, but the doctor has typed on in the form: the next save corrects the record. */
   isCorrected?: boolean
 }
 
@@ -37,7 +37,10 @@ const REMEMBERED_MS = 24 * 60 * 60 * 1000
 const unanswered = () => (storage.get('uncertain') ?? []).filter(({ at }) => Date.now() - at < REMEMBERED_MS)
 const keep = (calls: SentCall[]) => storeDraft('uncertain', calls.length ? calls : undefined)
 
-/** The page from which each of these calls went out, as long as the app runs and that page has made no record since. */
+/**
+ * The page that sent each remembered call, by the call's id. Undefined once that page has made its next record. Not
+ * stored.
+ */
 const origins = new Map<string, Page | undefined>()
 
 /** Remembers a call right before it goes out, in case the app ends meanwhile, and gives its id. */
@@ -53,7 +56,7 @@ export function forgetCall(id: string) {
   keep(unanswered().filter((each) => each.id !== id))
 }
 
-/** Pages that have taken over a form which an ended app had submitted, each with the time of that tap. */
+/** Pages that have restored a form which was submitted before the app ended, each with the time of that submission. */
 const resumed = new WeakMap<Page, number>()
 export const noteResumed = (page: Page, since: number) => void resumed.set(page, since)
 
@@ -68,27 +71,33 @@ export function isFromTop({ id, at, isCorrected }: SentCall) {
 /** The last record that each page has made. */
 const newest = new WeakMap<Page, SentCall>()
 
-/** The server has said yes to a record. The page's next one is another, and corrects none of the `earlier` ones. */
+/**
+ * Called when the server has saved a record. The next record of the page is a new one, and corrects none of the
+ * `earlier` ones.
+ */
 export function noteRecordMade(page: Page | undefined, path: Path, body: unknown, earlier: SentCall[]) {
   for (const { id } of earlier) origins.set(id, undefined)
-  // A record that was corrected is as old as before.
+  // A corrected record keeps the time at which it was first sent.
   const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
   if (page) newest.set(page, { id: getGuid(), path, body, at })
 }
 
 /**
- * Told by each form before it sends. With `correctsLast` more had been typed by the time of its last yes, so that this
- * save corrects the record that it has just made. Another form on the same page makes another record.
+ * Each form calls this before it sends. `correctsLast`: the doctor typed on during the last save, so this save corrects
+ * the record that it made. Otherwise, as for another form on the same page, this save makes a new record.
  */
 export function noteNextSave(page: Page, correctsLast: boolean) {
   const former = newest.get(page)
   if (former) former.isCorrected = correctsLast
 }
 
-/** The page that is saving. Its doctor may have opened another one by now. */
+/** The page that is saving. The doctor may have opened another page above it by now. */
 export const sendingPage = () => currentPages().findLast(({ runningActions }) => runningActions.size)
 
-/** Calls that got no answer, and the record that the page's form has made itself: both may be in the list already. */
+/**
+ * The earlier calls to a path whose records may be in the list already: those without an answer, and the one that the
+ * page's form now corrects.
+ */
 export function earlierCalls(page: Page | undefined, path: Path) {
   const former = page && newest.get(page)
   const all = former?.isCorrected ? [...unanswered(), former] : unanswered()

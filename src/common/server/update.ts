@@ -45,13 +45,13 @@ const OS_TYPES = { android: 'Android', ios: 'iOS', web: 'Web' }
 const RESTART_AFTER_MS = 1000
 
 /**
- * The part of an offer that this phone can take: where the app cannot install anything, the system can, as from a
- * store.
+ * The offer as this phone can use it. Where the app can't install a package, the system opens the installer like a
+ * store page.
  */
 const within = (offer: AppVersionInfo): AppVersionInfo =>
   canInstall() ? offer : { ...offer, appStore: offer.appStore || offer.pkgUrl, wgtUrl: undefined }
 
-/** Asks the server, in silence. Resolves with its reply if that offers an update. */
+/** Asks the server for an update, without any toast. Resolves with the reply if there is an update. */
 export async function findUpdate(source?: string | null) {
   const appVersionCode = parseInt((await appInfo()).versionCode)
   const reply = await request(
@@ -76,7 +76,7 @@ export function downloadPackage(address: string, onProgress?: Progress, stride =
   }).catch(() => void msg('下载失败'))
 }
 
-/** A meeting that was joined during the download goes on to its end. */
+/** Restarts the app, but not during a meeting that was joined while the update was loading. */
 async function restartSoon() {
   await until(isInMeeting).toBe(false)
   setTimeout(restartApp, RESTART_AFTER_MS)

@@ -34,7 +34,7 @@ export interface MeetingNotice {
 export type SocketMessage =
   | { type: 'MESSAGE_RECEIVED'; data: ReceivedMessage }
   | { type: 'CONVERSATION_LIST_UPDATED'; data: ConversationListUpdate }
-  /** These two carry JSON text. */
+  /** `data` is JSON text in these two. */
   | { type: 'DiagnosisReport' | 'DiscussMeetingNotice'; data: string }
   | { type: 'Quit' }
 
@@ -46,12 +46,12 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/events' {
   interface Events {
-    /** Messages pushed before this moment may have been missed. */
+    /** The socket has opened. Messages that were pushed before this may have been missed. */
     SOCKET_OPENED: undefined
     MESSAGE_RECEIVED: ReceivedMessage
     CONVERSATION_LIST_UPDATED: ConversationListUpdate
     DiagnosisReport: DiagnosisReportChange
-    /** The phone has a line again, or a sign-in: what could not load may come now. */
+    /** The phone is online again, or somebody has signed in: what failed to load is tried again. */
     'line-back': undefined
     DiscussMeetingNotice: MeetingNotice
   }
@@ -59,7 +59,7 @@ declare module '@/common/events' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The room on screen; empty when there is none. */
+    /** The id of the chat on the screen; empty if there is none. */
     imChatRoomId: string
   }
 }
@@ -70,14 +70,11 @@ const KEEP_ALIVE_MS = 2000
 const RECONNECT_MS = 2000
 
 let held: WebSocket | undefined
-/** In memory only, and with "{token}" unfilled. */
+/** The socket's address, with the placeholder "{token}" still in it. Kept in memory only. */
 let websocketUrl = ''
 let fetching: Promise<void> | undefined
 
-/**
- * Puts a new socket in the place of the held one, which may have died without a word while the phone
- * slept or changed its network.
- */
+/** Replaces the socket. The old one may have broken off unnoticed while the phone slept or changed its network. */
 export async function renewSocket() {
   const old = held
   held = undefined
@@ -107,8 +104,8 @@ export async function ensureSocket() {
 }
 
 /**
- * Says which chat room is on screen, if any. The server hears it at once, since it counts as unread only what arrives in
- * the others. False if it can't.
+ * Tells the server at once which chat is on the screen, if any: only messages in other chats count as unread. False if
+ * the server can't be reached.
  */
 export function reportVisibleChat(id: string) {
   storage.set('imChatRoomId', id)
@@ -134,7 +131,7 @@ function open(address: string, token: string) {
   const connectTimeout = setTimeout(() => socket.close(), CONNECT_TIMEOUT_MS)
   let keepAlive: ReturnType<typeof setInterval> | undefined
 
-  /** False for a socket that was let go before: its late events must not touch a newer one. */
+  /** Forgets this socket. False if that was done before: late events of an old socket must not touch the new one. */
   function letGo() {
     clearInterval(keepAlive)
     if (held !== socket) return false
@@ -168,7 +165,7 @@ function open(address: string, token: string) {
     logger.track('onOpen', { type })
     clearTimeout(connectTimeout)
     keepAlive = setInterval(keepOpen, KEEP_ALIVE_MS)
-    // Messages that come into the room on screen before this would stay unread.
+    // The first ping goes out at once. Until then, messages in the chat on the screen count as unread.
     keepOpen()
     bus('SOCKET_OPENED').emit()
   }

@@ -1,8 +1,8 @@
 let failedWrites = 0
 
 /**
- * How many writes were refused, got no answer, or stayed here since what they were about had changed. Two counts tell
- * whether one has failed in between.
+ * How many writes have failed so far: refused, without an answer, or not sent because their record had changed. Compare
+ * two counts to see whether a write has failed in between.
  */
 export const failedWritesSoFar = () => failedWrites
 
