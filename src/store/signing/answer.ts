@@ -10,7 +10,7 @@ export interface FaceVerificationAnswer {
   prescriptionId?: string
   orderNo?: string
   sendType?: string
-  /** These two come along unread: the app knows where the signing began. */
+  /** The app doesn't read these two: it knows where the signing began. */
   source?: string
   redirectUrl?: string
 }
@@ -21,8 +21,8 @@ export const PHARMACIST_AUDIT = 7777
 export const PRESCRIBE = 3
 
 /**
- * What a signature means for the server, by the command that came with it. In each case the user returns to the page
- * where the signing began, and that page loads anew: see `finishSigning`.
+ * What the app tells the server after a signature, by the command that came with the answer. In each case the user
+ * returns to the page where the signing began, and that page reloads: see `finishSigning`.
  */
 const EFFECTS: Record<number, 'end the inquiry' | 'submit the prescription' | 'nothing'> = {
   [END_INQUIRY]: 'end the inquiry',
@@ -43,10 +43,13 @@ export const isReview = ({ navigateBackDelta }: FaceVerificationAnswer) =>
 
 export const isSigned = ({ code }: FaceVerificationAnswer) => code === 0 || code === '0'
 
-/** Whether an answer of the signing page leads on. To end an inquiry it may come without a code. */
+/**
+ * Whether `finishSigning` follows an answer of the signing page. The answer that ends an inquiry may come without a
+ * code.
+ */
 export const leadsOn = (answer: FaceVerificationAnswer) =>
   isSigned(answer) || effectOf(answer) === 'nothing' || (answer.code == null && endsInquiry(answer))
 
-/** The document under which the signature stands. */
+/** The id of the signed document: for a record its order's id, else the prescription's id. */
 export const documentIdOf = (answer: FaceVerificationAnswer) =>
   endsInquiry(answer) ? answer.tradeId : answer.prescriptionId

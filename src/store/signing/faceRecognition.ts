@@ -30,8 +30,8 @@ declare module '@/common/server/endpoints' {
 }
 
 /**
- * Leads the user through verification and signing. Resolves with false when it could not be started. `onTop` is that of
- * the page which asks (`useScreen`): a user who has gone on meanwhile is not made to sign.
+ * Takes the user through verification and signing. Resolves with false if that could not be started. `onTop` comes from
+ * the `useScreen` of the asking page: a user who has left that page is not asked to sign.
  */
 export async function openFaceRecognition(
   signing: FaceRecognitionRequest,
@@ -53,7 +53,9 @@ async function askForAddress() {
   return reply?.success ? reply.data : undefined
 }
 
-/** An environment without a web site of its own has the page on its server. */
+/**
+ * The page to which the verification returns. An environment without a web site of its own has that page on its server.
+ */
 function ownReturnPage() {
   const site = settings.webSites[getEnv()] || new URL(getHost(), location.href).origin
   return `${site}/view/jsbridge.html`

@@ -8,9 +8,12 @@ import { sendSignature } from './sending'
 
 export const VERIFICATION_FAILED = '刷脸失败，请重试'
 
-/** Why an answer counts for nothing. `opened` is what lay before the user to be signed. */
+/**
+ * The toast for an answer that is not accepted, if it needs one. `opened` is the document that the user was asked to
+ * sign.
+ */
 export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerificationAnswer) {
-  // Without a face verification, the user has refused to sign.
+  // Without `h5faceId` there was no face verification: the user has refused to sign, and needs no toast.
   if (answer.code != null && !isSigned(answer)) return answer.h5faceId ? VERIFICATION_FAILED : undefined
   const { navigateBackDelta } = answer
   const signed = documentIdOf(answer)
@@ -19,12 +22,12 @@ export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerific
 }
 
 /**
- * Everything that follows a signature. It goes out by the tap that signed it, or by another one on the page that shows what
- * was signed: until the server has it, that page says 已签名，未提交, and every way leads there. Record and prescription are
- * signed together, so what is unsaved in either is saved first, and what was written anew is signed again.
+ * Sends a signature to the server, and returns to the page where the signing began. If the signature can't be sent, the
+ * phone keeps it: the page of the signed document then says 已签名，未提交, and the doctor can send the signature from there.
  *
- * `last` is the topmost of the pages that led to the signature, and `opened` what lay before the user to be signed. The answer
- * may not name the inquiry that it ends, and never its prescription, which the doctor has seen.
+ * `last` is the topmost of the pages that led to the signature, `opened` the document that the user was asked to sign.
+ * An answer that ends an inquiry may lack the inquiry's id, and never has the id of its prescription: both come from
+ * `opened`.
  */
 export async function finishSigning(
   answer: FaceVerificationAnswer,
@@ -38,15 +41,18 @@ export async function finishSigning(
   returnToStart(last)
 }
 
-/** On these pages a doctor writes what is then signed. A reviewer begins on the prescription itself. */
+/**
+ * The pages on which a doctor writes what is then signed. A reviewer starts signing on the prescription's page, which
+ * stays open.
+ */
 const WRITING = ['pages/inquiry/finish-inquiry', 'pages/inquiry/add-prescription']
 
-/** Closes the pages that led to a signature, down to the one where all began, which loads anew. */
+/** Closes the pages that led to a signature, and reloads the page where the signing began. */
 export function returnToStart(last: Page | undefined) {
   const steps = ['pages/signView', ...(worksInPharmacy(useStore().userInfo) ? [] : WRITING)]
   const pages = currentPages().slice(0, currentPages().findIndex((page) => page === last) + 1)
   const isStep = (page?: Page) => !!page && steps.includes(page.route)
-  // Opened by a link, the first one stays if nothing lies below, or what is being written for somebody else.
+  // A page that a link has opened above another document's pages is a start of its own. The lowest page always stays.
   const start = pages.findLastIndex((page, at) => !isStep(page) || (page.isLinked && isStep(pages[at - 1])))
   const count = pages.length - 1 - Math.max(0, start)
   if (count > 0) closePage(last, count)

@@ -16,7 +16,10 @@ interface ReportLock {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The consultation reports that were saved here. Nobody can edit them on a computer until they are given back. */
+    /**
+     * The MDT reports that were saved on this phone. Until their locks are released, nobody can edit them on a
+     * computer.
+     */
     reportLocks: ReportLock[]
   }
 }
@@ -37,7 +40,7 @@ const RETRY_MS = 15_000
 const locks = () => storage.get('reportLocks') ?? []
 const store = (list: ReportLock[]) => storage.set('reportLocks', list.length ? list : undefined)
 
-/** The reports that are on the screen or being saved. Each stands here once for each of these. */
+/** The ids of the reports that are on the screen or being saved. A report that is both is listed twice. */
 const inUse: string[] = []
 
 /** Releases the editing lock of an MDT consultation report. */
@@ -52,7 +55,7 @@ async function giveBack({ tradeId, takenAt }: ReportLock) {
 
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Gives back the reports that nobody edits here any more, and tries again until the server has said yes. */
+/** Releases the locks of reports that are no longer in use on this phone, and retries until the server has done so. */
 export async function giveReportsBack() {
   const idle = () =>
     locks().filter(({ tradeId, userId }) => userId === getUserId() && !inUse.includes(tradeId))
@@ -61,7 +64,7 @@ export async function giveReportsBack() {
   if (isLogin() && idle().length) timer = setTimeout(giveReportsBack, RETRY_MS)
 }
 
-/** Call the result once the report is out of use. */
+/** Keeps a report locked while it is in use. Call the result when the use ends. */
 export function keepReportLocked(tradeId: string) {
   inUse.push(tradeId)
   return function end() {
@@ -70,7 +73,10 @@ export function keepReportLocked(tradeId: string) {
   }
 }
 
-/** Locks a report for as long as it is being saved, as the server does with the save. */
+/**
+ * Notes that a save locks the report on the server, and keeps the lock during the save. Call the result when the save
+ * has ended.
+ */
 export function lockReport(tradeId: string) {
   const others = locks().filter((lock) => lock.tradeId !== tradeId)
   store([...others, { tradeId, userId: getUserId(), takenAt: Date.now() }])

@@ -26,12 +26,12 @@ async function unreadIn({ teamId, patientId }: Order) {
     .reverse()
 }
 
-/** The messages that the latest question has shown. Once the document is signed, they are not shown again. */
+/** The ids of the messages that the last question has shown. Once the document is signed, they are not shown again. */
 let shown: string[] = []
 
 /**
- * What the patient has written and the doctor has not read, with the way there: it may be an allergy, or a question
- * that nobody can answer once the inquiry has ended. Undefined if that can't be read; then nothing is submitted.
+ * The patient's unread messages, with a link to them, or an empty list. They may name an allergy, or ask what nobody
+ * can answer once the inquiry has ended. Undefined if the messages can't be read; then nothing is submitted.
  */
 export async function unreadPatientMessages(order: Order, isSigned = false) {
   const unread = await unreadIn(order)
@@ -55,8 +55,8 @@ export async function unreadPatientMessages(order: Order, isSigned = false) {
 }
 
 /**
- * Asks a doctor who signs, or submits what was signed, whether the patient's new messages can wait. False if the doctor wants to
- * read first, or leaves it for now.
+ * Asks the doctor, before something is signed or submitted, whether the patient's new messages can wait. False if the
+ * doctor reads them first or cancels, or if they can't be loaded.
  */
 export async function mayLeaveUnread(order: Order, page: Page | undefined, isSigned?: boolean) {
   const talk = await unreadPatientMessages(order, isSigned)

@@ -6,8 +6,8 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 declare module '@/common/storage' {
   interface StorageKeys {
     /**
-     * By the order's id: the prescription that was written here, and the one in whose place it was. A refused one without
-     * an order stands for itself.
+     * The prescriptions written here to replace refused ones, by the order's id: `id` is the new one, `former` the
+     * refused one. Without an order, the key is the refused prescription's own id.
      */
     newVersions: Record<string, { id: string; former: string }>
   }
@@ -15,19 +15,19 @@ declare module '@/common/storage' {
 
 const versions = () => storage.get('newVersions') ?? {}
 
-/** Remembers what was written in the place of a refused prescription. */
+/** Remembers which prescription replaces a refused one. */
 export function noteRewrittenPrescription(
   { id: orderId, prescription }: Pick<Order, 'id' | 'prescription'>,
   id: string,
 ) {
   if (!prescription) return
   const known = versions()[orderId]
-  // Several may have been written since the refusal.
+  // If the new prescription is replaced in turn, `former` stays the refused one.
   const former = known?.id === prescription.id ? known.former : prescription.id
   storage.set('newVersions', { ...versions(), [orderId]: { id, former } })
 }
 
-/** What was written here in the place of a prescription without an order. */
+/** The id of the prescription that replaces a refused one without an order. */
 export const newVersionOf = (id: string) => versions()[id]?.id
 
 export function forgetRewrittenPrescription(orderId = '') {
@@ -36,8 +36,8 @@ export function forgetRewrittenPrescription(orderId = '') {
 }
 
 /**
- * Until the new prescription is signed, the server may go on naming the refused one. Any other that it names is newer, and
- * once the new one is signed, the next takes its place.
+ * Puts the new prescription into an order that still names the refused one, as the server may do until the new one is
+ * signed. Once the order names a third prescription, or the new one is signed, the replacement is forgotten.
  */
 export function applyRewrittenPrescription(order: Order) {
   const known = versions()[order.id]

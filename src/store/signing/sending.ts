@@ -37,7 +37,7 @@ export const STATUS_TO_SIGN: Partial<Record<UserRole, string>> = {
 
 export const HAS_DIED = '患者已去世，不能开具处方'
 
-/** The result of a signature that has gone out. */
+/** The toast after a prescription's signature was sent, by the user's role. */
 const OUTCOMES: Partial<Record<UserRole, string>> = {
   Doctor: '处方已提交，等待药师审核',
   Pharmacist: '初审已通过，等待复审',
@@ -51,13 +51,13 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 /** Whether the inquiry is over, so that nothing can be written for it any more. */
 export const isInquiryOver = ({ status }: Pick<Order, 'status'>) => !!status && status !== 'Confirm'
 
-/** Whether the order has another prescription than the signed one, which was written anew, maybe on another phone. */
+/** Whether the signed prescription was replaced by a new one, maybe on another phone. */
 const isOutdated = ({ prescriptionId }: Signature, { prescription }: Order) =>
   !!prescription && prescription.id !== prescriptionId
 
 /**
- * Whether the server still waits for this signature. It has the signature if only the reply was lost, and needs none if
- * the inquiry is over or its prescription was written anew.
+ * Whether the server still needs this signature. It has the signature already if only the reply was lost, and needs
+ * none if the inquiry has ended or the prescription was replaced.
  */
 function isAwaited(signature: Signature, order: Order) {
   const { prescription } = order
@@ -67,19 +67,20 @@ function isAwaited(signature: Signature, order: Order) {
   return endsInquiry(signature) || prescription?.status === STATUS_TO_SIGN[role]
 }
 
-/** The doctor's prescription has not gone out. */
+/** Whether the prescription still needs the doctor's signature. */
 const isUnsigned = ({ prescription }: Order) =>
   currentRole() === 'Doctor' && prescription?.status === STATUS_TO_SIGN.Doctor
 
-/** What a void signature reminds its doctor of. */
+/** What the doctor reads about a signature that no longer counts. */
 export const voidText = (order?: Order) =>
   order && isInquiryOver(order) ? '处方未提交，问诊已结束' : '处方需要重新签名'
 
 const tellVoid = (order: Order) => findSignature(order.id) && msg(voidText(order))
 
 /**
- * Names the newest prescription in a reply that brings an order. A signature that was given before that call, and is
- * not awaited any more, no longer counts.
+ * Updates an order that is being read, and this phone's signature for it. The order gets the prescription that replaces
+ * a refused one. A signature that the server no longer needs is dropped, or marked as void if the prescription must be
+ * signed again. A signature that was given after the call began stays.
  */
 export async function reconcileOrder<Reply extends { success: boolean }>(
   reading: Promise<Reply & { data?: Order }>,
@@ -94,11 +95,14 @@ export async function reconcileOrder<Reply extends { success: boolean }>(
   return reply
 }
 
-/** An order as it is by now. */
+/** Reads an order through `reconcileOrder`. */
 export const readOrder = (id = '', options?: RequestOptions) =>
   reconcileOrder(request('/trade/get', { id }, options))
 
-/** The order that was signed for. A prescription without one is read by itself, and takes its place. */
+/**
+ * Reads the order to which a signature belongs. A prescription without an order is read by itself, and returned like an
+ * order.
+ */
 async function requestSigned({ tradeId, prescriptionId: id = '' }: Signature, options: RequestOptions) {
   if (tradeId) return request('/trade/get', { id: tradeId }, options)
   const reply = await request('/prescription/get', { id }, options)
@@ -107,21 +111,21 @@ async function requestSigned({ tradeId, prescriptionId: id = '' }: Signature, op
   return { ...reply, data: prescription && { id, teamId, patientId, prescription } }
 }
 
-/** What `requestSigned` brings, as it is by now. */
+/** Reads the order to which a signature belongs, through `reconcileOrder`. */
 export const readSigned = (signature: Signature, options: RequestOptions) =>
   reconcileOrder(requestSigned(signature, options))
 
-/** A colleague may have recorded the death while the signature was being given. */
+/** Whether the patient has died. A colleague may have recorded that while the doctor was signing. */
 async function hasDied({ prescriptionId = '' }: Signature) {
   const options = { showLoading: true, showError: false }
   const prescription = await request('/prescription/get', { id: prescriptionId }, options)
   const id = prescription.success && prescription.data?.patientId
-  // A reviewer may be refused the patient's file.
+  // A reviewer may have no right to read the patient.
   const patient = id && (await request('/patient/get', { id }, options))
   return !!patient && patient.success && !!patient.data?.isDeath
 }
 
-/** Undefined if the patient has died: then a prescription goes no further. */
+/** Tells the server about a signature. Undefined if the patient has died: the prescription is then not submitted. */
 async function tellServer(signature: Signature, options: RequestOptions) {
   const { tradeId, prescriptionId = '', orderNo, sendType } = signature
   if (endsInquiry(signature)) {
@@ -134,7 +138,7 @@ async function tellServer(signature: Signature, options: RequestOptions) {
   return refreshTopPage()
 }
 
-/** The ids of the orders whose signature is on its way: another tap must not send it beside the first. */
+/** The ids of the orders whose signature is being sent. A second tap must not send the signature again. */
 const underWay = new Set<string | undefined>()
 
 async function send(signature: Signature, options: RequestOptions) {
@@ -151,8 +155,8 @@ async function send(signature: Signature, options: RequestOptions) {
 }
 
 /**
- * Sends a signature by the tap that gave it. Until the server says yes the phone keeps the signature, and another tap
- * sends it.
+ * Sends a signature right after it was given. The phone keeps the signature until the server has it, so that the doctor
+ * can send it again with a tap.
  */
 export async function sendSignature(answer: FaceVerificationAnswer, page: Page | undefined) {
   const signature = saveSignature(answer)
@@ -170,7 +174,10 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
   await send(signature, { showLoading: true })
 }
 
-/** Nothing is signed or submitted while the other document that the signature covers has unsaved changes: they come first. */
+/**
+ * A signature covers both record and prescription. If the other one of the two has unsaved changes, this opens it, and
+ * nothing is signed or submitted before they are saved.
+ */
 export function leadsToUnsaved(signature: FaceVerificationAnswer) {
   if (!isOtherUnsaved(signature)) return false
   msg(`${endsInquiry(signature) ? '处方' : '病历'}有未保存的修改`)
@@ -178,8 +185,8 @@ export function leadsToUnsaved(signature: FaceVerificationAnswer) {
 }
 
 /**
- * Sends a signature that was kept, by a tap on the page that shows what was signed: nobody has to sign twice, unless
- * the server does not take the signature. Resolves with true once the server has it.
+ * Sends a kept signature, after a tap on the page of the signed document. The doctor has to sign again only if the
+ * server refuses the signature. Resolves with true once the server has it.
  */
 export async function sendAgain(signature: Signature) {
   const id = orderIdOf(signature)

@@ -5,11 +5,11 @@ import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
 import { endsInquiry, isReview, type FaceVerificationAnswer } from './answer'
 
-/** A signed answer that the server does not have yet. It holds ids only, and waits for the user who signed. */
+/** A signature that the server does not have yet. It holds ids only, and belongs to the user who signed. */
 export interface Signature extends FaceVerificationAnswer {
   userId: string
   signedAt?: number
-  /** The signature can't go out any more, and only reminds its doctor that the prescription has not. */
+  /** The signature no longer counts. It only reminds the doctor that the prescription was not submitted. */
   isVoid?: boolean
 }
 
@@ -26,12 +26,15 @@ function store(list: Signature[]) {
   storage.set('signatures', list.length ? list : undefined)
 }
 
-// A review counts for what the reviewer has just read. By the next start the record may be another one.
+// A reviewer's signature is not kept for the next start: the prescription that was reviewed may have changed by then.
 store((storage.get('signatures') ?? []).filter((signature) => !isReview(signature)))
 
 export const ownSignatures = () => signatures.value.filter(({ userId }) => userId === useStore().userId)
 
-/** The id of the order that was signed for. A prescription without an order stands for itself, here and below. */
+/**
+ * The id of the signed order. For a prescription without an order, this and every `orderId` below is the prescription's
+ * id.
+ */
 export const orderIdOf = ({ tradeId, prescriptionId }: FaceVerificationAnswer) => tradeId || prescriptionId
 
 /** The user's signature for an order, also one that is void. */
@@ -44,7 +47,7 @@ export function unsentSignature(orderId?: string) {
   return signature?.isVoid ? undefined : signature
 }
 
-/** The user has signed the order's prescription before, and must do so again. */
+/** Whether the user has signed the order's prescription before, and must do so again. */
 export const needsNewSignature = (orderId?: string) => !!findSignature(orderId)?.isVoid
 
 export function dropSignature(orderId?: string) {
@@ -53,8 +56,9 @@ export function dropSignature(orderId?: string) {
 }
 
 /**
- * For an order whose record or prescription was written anew, or that has ended: what was signed before no longer counts.
- * `newVersion` is the prescription that is to be signed instead.
+ * Marks an order's signature as void, since its record or prescription was rewritten or the order has ended.
+ * `newVersion` is the id of the prescription that must be signed instead. A signature that was to end the inquiry is
+ * dropped.
  */
 export function voidSignature(orderId?: string, newVersion?: string) {
   const former = findSignature(orderId)
@@ -64,7 +68,7 @@ export function voidSignature(orderId?: string, newVersion?: string) {
   store([...signatures.value, { ...former, prescriptionId, isVoid: true }])
 }
 
-/** An order waits for one signature at a time. */
+/** Stores a new signature. It replaces an earlier one for the same order. */
 export function saveSignature(answer: FaceVerificationAnswer) {
   dropSignature(orderIdOf(answer))
   const signature = { ...answer, userId: useStore().userId, signedAt: Date.now() }
@@ -72,13 +76,13 @@ export function saveSignature(answer: FaceVerificationAnswer) {
   return signature
 }
 
-/** Under what names the phone keeps what is unsaved about an order. */
+/** The names under which the unsaved record and prescription of an order are stored. */
 export const recordDraft = (tradeId?: string) => `outpatient-${tradeId}`
 export const prescriptionDraft = (id?: string) => `prescription-${id}`
 
 /**
- * A signature covers record and prescription. Whether the one that was not signed itself has unsaved changes here that
- * were made since: a doctor who signed over earlier ones knew of them.
+ * One signature counts for the record and for the prescription, though the doctor signs on one of them. Whether the
+ * other one has unsaved changes that are newer than the signature.
  */
 export const isOtherUnsaved = (signature: FaceVerificationAnswer & Partial<Signature>) =>
   !!editedFields(
@@ -86,7 +90,7 @@ export const isOtherUnsaved = (signature: FaceVerificationAnswer & Partial<Signa
     signature.signedAt,
   )
 
-/** Leads to the document that was signed, or first to the unsaved changes of the other one. */
+/** The address of the signed document, or of the other one if that has unsaved changes. */
 export function linkToSigned(signature: FaceVerificationAnswer) {
   const { tradeId, prescriptionId } = signature
   return endsInquiry(signature) === isOtherUnsaved(signature)

@@ -43,7 +43,7 @@ let written: unknown[] = []
 let talk: { id: string }[] = []
 let firstUnread: string | undefined
 
-/** The server answers each write in turn, or not at all, and says how the order stands by now. */
+/** Sets the server's answers to the next writes ("nothing" is no answer), and the order that it returns. */
 function answerWith(replies: ('yes' | 'no' | 'nothing')[], order?: object) {
   vi.mocked(request).mockImplementation(async (path, body) => {
     if (path === '/trade/get')
@@ -182,7 +182,7 @@ test('the newest version counts for an order that names the refused one, also af
   }
   noteRewrittenPrescription(named('p1', 'AuditReject'), 'p2')
   expect(named('p1', 'AuditReject').prescription?.id).toBe('p2')
-  // Submitted by another phone, or unheard by this one, and refused as well.
+  // The new prescription was submitted on another phone, or the reply was lost here, and then it was refused as well.
   noteRewrittenPrescription(named('p2', 'AuditReject'), 'p3')
   expect(named('p2', 'AuditReject').prescription?.id).toBe('p3')
 })

@@ -25,7 +25,7 @@ async function readName(patientId?: string) {
 }
 
 async function matterOf(given: Signature): Promise<UnsentItem[]> {
-  // Without a connection the patient's name is missing, but the document is still open.
+  // If the order can't be read, the document is still listed, without the patient's name.
   const reply = await readSigned(given, { showError: false }).catch(ignoreNetworkError)
   const order = reply?.success ? reply.data : undefined
   const whom = order?.patientInfo?.name ?? (await readName(order?.patientId).catch(ignoreNetworkError))
