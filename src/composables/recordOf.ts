@@ -1,6 +1,6 @@
 import { newestOf, type Loader } from './useLoader'
 
-/** A stored record, as the draft that its form starts from. */
+/** A record of the server, and the draft that its form starts from. */
 export interface FormRecord<Draft> {
   /** The record as the server gave it. */
   stored: () => unknown

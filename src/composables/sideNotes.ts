@@ -1,11 +1,11 @@
 import { getCurrentInstance, inject, onScopeDispose, provide, shallowReactive, type InjectionKey } from 'vue'
 
-/** A text that lies beside a form, so that the doctor can take from it what he needs. */
+/** A side note: a text shown next to a form, from which the doctor can copy. */
 export interface SideNoteContent {
   title: string
   text: string
   pictures?: string[]
-  /** Puts the text away. */
+  /** Removes the side note. */
   drop?: () => unknown
 }
 
@@ -17,7 +17,7 @@ interface Shelf {
 const SHELF: InjectionKey<Shelf> = Symbol('beside the form')
 const shelves = new WeakMap<object, Shelf>()
 
-/** Lays texts beside the form of this component. Several forms on one page or sheet share one shelf. */
+/** Shows side notes next to the form of this component. Several forms on one page or sheet share one list of notes. */
 export function addSideNotesOf(texts: () => SideNoteContent[]) {
   const host = getCurrentInstance()
   if (!host) return
@@ -28,8 +28,8 @@ export function addSideNotesOf(texts: () => SideNoteContent[]) {
 }
 
 /**
- * For the page or sheet that holds the form. The outermost one shows the texts, and those that open from the form do
- * not.
+ * The side notes, for the page or sheet that holds the form. Only the outermost one shows them: sheets that open from
+ * the form get none.
  */
 export function useBesideTexts() {
   const shelf = inject(SHELF, undefined)

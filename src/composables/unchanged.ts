@@ -5,13 +5,14 @@ import { msg } from '@/runtime/toast'
 
 export const HAS_CHANGED = '该待办已有变化'
 
-/** Undefined for what is gone, and false for what could not be read. */
+/** What the server has by now: undefined if it is deleted, false if it could not be read. */
 type Now<Subject> = Subject | undefined | false
 
 /**
- * A decision counts for what the doctor saw. Ask this within `useSubmit`, right before the decision goes out, with what the
- * server has by `now`. After a no the page loads anew, and the caller need do no more. The doctor reads `told` if `now`
- * differs in what the decision is `about`, or is gone. Where it could not be read, the failed call has said why.
+ * Whether the server still has what the doctor saw when he decided. Call this within `useSubmit`, right before the
+ * decision is sent, with what was just read as `now`. If it differs in what the decision is `about`, or is deleted, the
+ * doctor reads `told`; if it could not be read, the failed call has shown the reason. After the result false the page
+ * reloads its data, and the caller has nothing more to do.
  */
 export async function isUnchanged<Subject>(
   shown: Subject,
@@ -22,14 +23,14 @@ export async function isUnchanged<Subject>(
   const subject = await now
   if (subject && JSON.stringify(about(subject)) === JSON.stringify(about(shown))) return true
   if (subject !== false) msg(told)
-  // The server would have refused it, and `useSubmit` does what it does after a refusal.
+  // Counted like a refused write, so that `useSubmit` reloads the page's data.
   countFailedWrite()
   return false
 }
 
 /**
- * Tells a doctor who is still answering a question why it has closed: its row has gone, as when a colleague has settled
- * it.
+ * Shows a toast if the row of a list disappears, for example because a colleague has settled it, while the doctor
+ * answers a question about the row. Without the toast he would not know why the question has closed.
  */
 export function tellWhenGone(isAsking: () => boolean) {
   const page = usePage()

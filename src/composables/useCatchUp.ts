@@ -4,18 +4,16 @@ import { useDelay } from './useDelay'
 import { bus } from '@/common/events'
 
 interface CatchUpOptions {
-  /**
-   * For what the socket brings too, if not all of it: `catchUp` runs more often, and whenever the socket has opened.
-   */
+  /** For data of which the socket brings only a part: `catchUp` then runs more often, and whenever the socket opens. */
   live?: boolean
   /** `catchUp` also runs when the page first shows. */
   immediate?: boolean
 }
 
 /**
- * Keeps current what others change too. `catchUp` fetches it when the page returns or the phone comes out of the
- * pocket, and now and then while the page is on screen. `hasCome` is true if the doctor has just come: only then does a
- * failure show its toast.
+ * Keeps data current that others change too. `catchUp` loads them when the page returns or the app comes to the
+ * foreground, and regularly while the page is on the screen. `hasCome` is true if the doctor has just come to the page:
+ * only then does a failure show its toast.
  */
 export function useCatchUp(catchUp: (hasCome: boolean) => unknown, { live, immediate }: CatchUpOptions = {}) {
   const page = usePage()

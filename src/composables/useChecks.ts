@@ -17,12 +17,13 @@ import { useOverwriteQuestion } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
 import type { HeldVersions } from './useVersions'
 
-/** A little longer than a failed call takes to say why. */
+/** A little longer than a failed call takes to show its reason. */
 const REASON_MS = 300
 
 /**
- * The checks that a draft passes before it goes out, and every question that they ask. None knows another: a new rule
- * is a new function in the list at the end, and `passesAll` says which checks look again after which verdict.
+ * The checks that a draft passes before it is sent, and every question that they ask. The checks don't know each other:
+ * a new rule is a new function in the list at the end, and `passesAll` decides which checks run again after which
+ * verdict.
  */
 export function useChecks<Draft extends object>(held: HeldVersions<Draft>, options: EditsOptions<Draft>) {
   const {
@@ -43,7 +44,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   const wait = useDelay()
   const mayOverwrite = useOverwriteQuestion({ names, texts })
 
-  /** Every text fits its field, and nothing is wrong or missing; else the page goes there. */
+  /** Whether every text fits its field, and nothing is wrong or missing. If not, the page scrolls to the fault. */
   function isComplete() {
     if (!pageTextsFit(page)) return false
     const fault = faultOf?.(versions().shown)
@@ -52,8 +53,8 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   }
 
   /**
-   * `prepare` says yes. `agreed` holds the questions to which the doctor has said yes in this save: they are not asked
-   * again. A rule that asks something of its own is another `isAgreed` in the list.
+   * Runs `prepare`, which may ask the doctor. `agreed` holds the questions that he has confirmed during this save: they
+   * are not asked again. A rule with questions of its own is another `isAgreed` in the list.
    */
   async function isAgreed(
     prepare: Prepare<Draft>,
@@ -79,7 +80,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     return (await uploadMissingPictures(content, page, mayGoOn)) && 'late'
   }
 
-  /** The draft lies over the record as the server has it by now. */
+  /** Reads the record again, and merges it into the draft. False if the record can't be read. */
   async function isNewest(record: FormRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const former = contentOf(record.stored())
     const meant = knownOutcome()
@@ -87,8 +88,8 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const stored = await record.reload()
     if (!(await mayGoOn())) return undefined
     if (!stored) {
-      // A failed call tells the reason itself, if a moment late, and so may the page or the sign-in screen. Else the record
-      // is gone.
+      // A failed call shows its reason a moment later, and so may the page or the sign-in screen. If no toast has come
+      // by then, the record may be deleted.
       void wait(REASON_MS).then((isOpen) => {
         const isTold = isSigningIn() || (toast.value && toast.value !== told)
         if (isOpen && !isTold) msg('未能保存，这份记录暂时无法读取或已被删除')
@@ -96,33 +97,34 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
       return false
     }
     load(stored)
-    // The doctor tapped the save with the former outcome before him, even if he has edited nothing.
+    // When the doctor tapped save he saw the earlier outcome. A new one has to be confirmed, even if he has edited
+    // nothing.
     if (!hasTyped() && meant !== outcomeNow()) setVersions({ ...versions(), meant })
     return contentOf(record.stored()) === former || 'changed'
   }
 
-  /** Nobody has closed the record meanwhile. */
+  /** Whether the record can still be edited. If somebody has closed it, the doctor reads why nothing can be saved. */
   function isStillOpen() {
     if (!isEditable()) msg(closing?.())
     return isEditable()
   }
 
-  /** A field that was changed elsewhere too takes the doctor's text only with his yes. */
+  /** If somebody else has changed the same fields, asks the doctor whether his text may replace theirs. */
   async function isSettled(): Promise<Verdict> {
-    // The record may come anew while he reads the question.
+    // The record may be read again while the question is open.
     const { stored } = versions()
     const asked = undecided(versions(), options)
     if (await mayOverwrite(asked)) {
       setVersions(keepOwnText(versions(), stored))
       return asked.length ? 'late' : true
     }
-    // For a doctor who first wants to put both together, the other texts lie beside the form.
+    // The doctor may want to merge the texts himself, so the other ones become side notes.
     const others = asked.filter(({ there, here }) => !areEqual(there, here))
     setVersions(addSideNotes(versions(), others))
     return undefined
   }
 
-  /** If others' changes have made something else of the doctor's edits, he sees that first. */
+  /** If others' changes have altered the form's `outcome`, asks the doctor whether to save it so. */
   async function isMeant(): Promise<Verdict> {
     if (versions().meant === undefined) return true
     const content = `这份记录刚刚在别处被改过，合并后为“${outcomeNow() || '--'}”，确定保存吗？`
@@ -134,7 +136,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   /** Resolves with true once the draft may go out, and with undefined if the doctor has stopped it. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
     unlessStopped(page, (mayGoOn) => {
-      /** Emptied when the doctor types, since a yes counts for the text that stood there then. */
+      /** Cleared when the doctor types: he has agreed to the earlier text only. */
       const agreed = new Set<string>()
       const checks = [
         isComplete,
@@ -148,7 +150,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
           if (!(await mayGoOn()) || !scope?.active) return undefined
           const verdict = await check()
           if (!verdict || !hasTyped()) return verdict
-          // A doctor who is still typing is asked nothing until he pauses, and then about the text that stands there.
+          // While the doctor types, no question opens. After a pause all checks run again on the new text.
           await waitForPause()
           agreed.clear()
           return 'late'

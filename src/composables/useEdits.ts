@@ -16,27 +16,27 @@ import { useChecks } from './useChecks'
 import { unsentNoticeOf, useUnsaved, type UnsavedOptions } from './useUnsaved'
 import { useVersions } from './useVersions'
 
-/** Writes the draft. Only true says that the server has it. */
+/** Writes the draft. Only the result true means that the server has it. */
 export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>
 type Saved = boolean | void | undefined
 
 /**
- * Asks the doctor, unless he has said yes to the same words about the same text in this save. `ask` draws a dialog of
- * its own.
+ * Asks the doctor a question, unless he has confirmed it already in this save, for the same text. `ask` shows a dialog
+ * of the form's own.
  */
 export type Agree = (question: ModalOptions, ask?: () => Promise<boolean>) => Promise<boolean>
 
 /**
- * Settles what must be certain before anything is written, mostly by a question. True lets the save go on. `prepare`
- * runs again, about the draft as it is by then, after each yes, after pictures were on their way, and after others'
- * changes have come in.
+ * The form's own checks before anything is written, mostly questions. True lets the save go on. `prepare` runs again,
+ * with the latest draft, after each confirmed question, after pictures were uploaded, and after others' changes were
+ * merged.
  */
 export type Prepare<Draft> = (draft: Draft, agree: Agree) => unknown
 
 export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   /**
-   * The record that the form edits, unless it makes something new: `recordOf(plan, draftOf)`. It fills the form, and is
-   * read anew before a save: only the doctor's changes go out, over those that others have made meanwhile.
+   * The record that the form edits: `recordOf(plan, draftOf)`. Absent if the form makes something new. The record fills
+   * the form, and is read again before a save, so that the save keeps what others have changed meanwhile.
    */
   record?: FormRecord<Draft>
   /** The fault of the draft, if it has one. The save looks for it first, and again right before the draft goes out. */
@@ -49,38 +49,38 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
   /**
-   * False when nothing can be saved any more. Then nothing counts as an edit, and the draft shows what the server has.
+   * False when nothing can be saved any more. The draft then shows what the server has, and nothing counts as an edit.
    */
   isEditable?: () => boolean
   /**
-   * Says why nothing can be saved any more. A doctor who has typed something reads it, and his text lies beside the
-   * form from there on.
+   * The toast that says why nothing can be saved any more. Shown to a doctor who has typed something; his text becomes
+   * a side note.
    */
   closing?: () => string
   /**
-   * Fields that the doctor chooses anew when the draft comes back, such as the people to whom something goes: they may
-   * have left since. A form that was submitted keeps them.
+   * Fields that the doctor must choose again when the draft is restored, such as the receivers: they may have left
+   * since. A form that was submitted keeps them.
    */
   chosenAnew?: (keyof Draft)[]
   /**
-   * How the first screen names a form that its doctor took for saved, where the page's title, patient or address would
-   * mislead.
+   * Changes to the form's entry in the first screen's list of unsent items, where the page's title, patient or address
+   * would mislead.
    */
   matter?: () => Partial<UnsentNotice>
 }
 
 /**
- * What a doctor has changed in a record, or enters into a new one: the versions of it, the checks before it goes out, and
- * what the phone keeps of it should the app end. A save takes these steps:
+ * Holds what a doctor has changed in a record, or enters into a new one: the versions of the record, the checks before
+ * a save, and the draft that is stored in case the app ends. A save takes these steps:
  *
- * 1. The checks of `useChecks`. All of them look anew after an answer or an upload, since patients die and colleagues write
- *    meanwhile. A doctor who goes back has stopped the save, unless he then says that it is to go on (`unlessStopped`).
- * 2. `send` writes the draft. From here on a step back asks nothing: the page closes with the server's yes. Only what
- *    `create` first looks for can still be stopped.
- * 3. After a yes, what was typed meanwhile is still an edit. If the form has made something new, the next save corrects that
- *    and makes no second one.
- * 4. After a no, or without an answer, the form stays, and the page loads anew (`requestReload`). What has arrived after all no
- *    longer counts as an edit, since the record then lies under the edits.
+ * 1. The checks of `useChecks`. After a question or an upload all of them run again, since the record or the patient
+ *    may have changed. A doctor who goes back stops the save, unless he then chooses to save (`unlessStopped`).
+ * 2. `send` writes the draft. From here on a doctor who goes back is not asked: the page closes once the server has
+ *    the draft. Only while `create` looks for an earlier record can the save still be stopped.
+ * 3. After a successful save, what was typed meanwhile is still an edit. If the form has made a new record, the next
+ *    save corrects that record and makes no second one.
+ * 4. If the save was refused or got no answer, the form stays, and the page reloads its data (`requestReload`). Text
+ *    that has arrived after all is then part of the record, and no longer counts as an edit.
  */
 export function useEdits<Draft extends object>(
   draft: MaybeRef<Draft>,
@@ -109,7 +109,7 @@ export function useEdits<Draft extends object>(
   )
 
   const submitted = shallowRef<UnsentNotice>()
-  /** Edits that an ended app has left show together with the page and the record. */
+  /** Whether the form is on the screen. A restored draft shows together with the page and the record. */
   const isShown = () => page.isLoaded !== false && record?.draft() !== false
   const left = useUnsaved(
     draftKey,
@@ -124,7 +124,7 @@ export function useEdits<Draft extends object>(
       // A text that can't be saved any more is never lost by leaving.
       isKept: () => !!isKept?.() || !!beside.value?.some(({ isUnsent }) => isUnsent),
       written: ({ edited }) => edited,
-      // The record may have all of the text by now, or take no edits any more.
+      // By now the record may hold all of the restored text, or may be closed.
       async announce(text) {
         await until(isShown).toBe(true, { flush: 'post' })
         if (isEdited()) msg(text)
@@ -135,10 +135,16 @@ export function useEdits<Draft extends object>(
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   const isSending = ref(false)
-  /** All that was typed is going out now, and can't be called back. What `create` first looks for still waits. */
+  /**
+   * Whether all that was typed is being sent, and can't be stopped any more. While `create` looks for an earlier
+   * record, it can.
+   */
   const isOnItsWay = () =>
     isSending.value && !page.stoppableSends.size && areEqual(versions().sent, unref(draft))
-  /** Whether the next save corrects what the last one made, since more had been typed by the time of its yes. */
+  /**
+   * Whether the next save corrects the record of the last one: the doctor had typed on before the last one was
+   * answered.
+   */
   let correctsLast = false
 
   /** Sends the draft as it is now. What is typed meanwhile stays an edit. */
@@ -164,8 +170,8 @@ export function useEdits<Draft extends object>(
 
   /**
    * Checks the draft and sends it. Resolves with true once the server has it.
-   * The doctor takes the form for saved from the tap on, whatever has to be asked first. So the first screen names it
-   * should the app end, and only the doctor's own no ends that.
+   * The doctor takes the form for saved as soon as he has tapped. If the app ends before the server has the draft, the
+   * first screen lists the form as unsent, unless the doctor has cancelled the save himself.
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false

@@ -22,7 +22,7 @@ interface Dose {
 
 /** "a2" is two of the drug "a". */
 const doseOf = (text: string): Dose => ({ drug: text.charAt(0), count: Number(text.charAt(1)) })
-/** Between two steps; by then the form has asked and sent whatever it can. */
+/** The time between two steps. It is long enough for the form to ask and send all that it can. */
 const PAUSE_MS = 2000
 const PHOTO = 'blob:http://localhost/00000000-0000-4000-8000-000000000000'
 
@@ -35,7 +35,7 @@ const OPTIONS: FormOptions<Dose> = {
   closing: () => '处方已停用',
 }
 
-/** What the doctor reads and what goes out, in this order. */
+/** What the doctor reads and what is sent, in this order. */
 let log: string[]
 /** The record as the server has it. */
 let stored: Dose | undefined
@@ -96,7 +96,7 @@ const STEPS: Record<string, (word: string, options: FormOptions<Dose>) => unknow
     pictures.set(PHOTO, picture)
   },
   arrive: () => arrive(),
-  /** After the app has ended, or the page was left. */
+  /** Opens the form again, after the app has ended or the page was closed. */
   reopen(_, options) {
     const kept = readStoredForm('dose')
     if (kept?.submitted) log.push('named as submitted')
@@ -174,7 +174,7 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
   ],
   ['… and goes out before a next step', 'edit b1, next, edit b2, yes, yes', 'sends b1, sends b2, goes on'],
 
-  // The way back.
+  // Going back.
   ['back leaves a form without edits', 'back', 'leaves'],
   [
     '… else it asks, and saves',

@@ -9,7 +9,7 @@ import { useSubmit } from './useSubmit'
 
 export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   prepare?: Prepare<Draft>
-  /** The toast after the server's yes. A function first does what remains before the page leaves. */
+  /** The toast after a successful save. A function can first do what is left to do before the page closes. */
   done?: string | ((sent: Draft) => string | Promise<string>)
   /** Saving keeps the page open, unless the doctor was going back. */
   stays?: boolean
@@ -23,16 +23,16 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   /** Counts other things that have not arrived yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
   /**
-   * The name by which the edits are found again should the app end, if not the page's address. It must name all that
-   * the form is about, and be the same on every way to it. Empty for a form that is not to be found again.
+   * The name under which the draft is stored in case the app ends; by default the page's address. It must identify all
+   * that the form is about, and be the same however the page was opened. With an empty name nothing is stored.
    */
   draftKey?: string
 }
 
 /**
- * A screen that is filled in, saved and left. `send` writes the draft, and resolves with true only when the server has
- * it; then the page leaves, unless more was typed meanwhile. A doctor who goes back with unsaved edits is asked first,
- * unless they are on their way to the server.
+ * A page that is filled in, saved and closed. `send` writes the draft, and resolves with true only when the server has
+ * it; then the page closes, unless more was typed meanwhile. A doctor who goes back with unsaved edits is asked first,
+ * unless they are being sent.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
@@ -63,7 +63,7 @@ export function useForm<Draft extends object>(
     if (!isEdited()) await (leave ?? screen.leave)()
   }
 
-  /** The doctor had gone back by the time of the server's yes. */
+  /** Whether the doctor had gone back before the save was answered. */
   let wasLeaving = false
   async function sendOnce() {
     if (!(await edits.submit(send, prepare))) return false
@@ -71,11 +71,14 @@ export function useForm<Draft extends object>(
     return true
   }
 
-  /** The sending under way. A save and a step such as "下一步" share it, so that the draft is not sent twice at a time. */
+  /**
+   * The save that is running. The save button and a step such as "下一步" share it, so that the draft is not sent twice at
+   * a time.
+   */
   let sending: Promise<boolean> | undefined
   const sendShared = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
 
-  // A page that lay above this one may have saved the same record.
+  // A page above this one may have saved the same record.
   const { record } = options
   if (record) onPageReturn(() => (sending ? undefined : record.reload()))
 
@@ -88,12 +91,12 @@ export function useForm<Draft extends object>(
     do {
       if (!(await sendShared()) || save.busy || wasLeaving || (asksToLeave && page.place === 'gone'))
         return false
-      // Corrections made meanwhile go out too, or a doctor could sign the dose that stood there before.
+      // Corrections made meanwhile are sent too, or a doctor could sign a dose that he has just corrected.
     } while (isEdited())
     return true
   }
 
-  /** Resolves with true once all is saved and the page has left. */
+  /** Resolves with true once all is saved and the page has closed. */
   const save = useSubmit(async () => {
     if (!(await sendShared())) return false
     const text = typeof done === 'string' ? done : await done(edits.base.value)
@@ -102,7 +105,7 @@ export function useForm<Draft extends object>(
   })
 
   function obstacle() {
-    // Edits that an ended app has left here can't be seen yet.
+    // The restored draft doesn't show yet.
     if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
     const hasGoneOut = !page.stoppableSends.size && edits.isUnanswered()
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut

@@ -5,7 +5,7 @@ import { hideToast, msg } from '@/runtime/toast'
 import { holdBack, type LeaveAnswer } from '@/runtime/stoppableSends'
 import { useScreen } from './useScreen'
 
-/** Where there is nothing to save, only to finish. */
+/** The question for edits that can only be given up, since they can't be saved half-finished. */
 export const DROP_QUESTION = {
   content: '填写的内容尚未保存，确定放弃吗？',
   confirmText: '放弃',
@@ -20,8 +20,8 @@ interface OwnQuestion {
 
 export interface LeaveOptions {
   /**
-   * With a `save`, the question is "保存并离开" or "暂不保存". `save` leaves by itself once the server has said yes; if it keeps
-   * the page open, the guard leaves as soon as nothing is unsaved.
+   * With a `save`, the question is "保存并离开" or "暂不保存". `save` closes the page itself once the server has the draft; if
+   * it keeps the page open, the guard closes the page as soon as nothing is unsaved.
    */
   save?: (() => unknown) & { readonly busy?: boolean }
   /**
@@ -35,23 +35,23 @@ export interface LeaveOptions {
   /** Why the draft can't be saved yet. If it is then kept for another visit, the page says so, and leaves. */
   unfinished?: () => string | undefined
   /**
-   * Why the draft should not go out now, though it is not to be lost either: a doctor who leaves is offered to keep it,
+   * Why the draft should not be sent now, though it must not be lost. A doctor who leaves is then offered to keep it,
    * as by "keep".
    */
   obstacle?: () => string | undefined
-  /** Hears the answer to "keep". */
+  /** Called with the answer to the question "keep". */
   keep?: (isKept: boolean) => unknown
-  /** All that was typed is on its way to the server, and can't be called back. */
+  /** Whether all that was typed is being sent, and can't be stopped any more. */
   isOnItsWay?: () => boolean
-  /** Names the things that have not arrived yet, such as "2张图片". The question says so, as long as it is true. */
+  /** What is not uploaded yet, such as "2张图片". The question shows it as long as it is true. */
   missing?: () => string
   leave?: () => unknown
 }
 
 /**
- * Unsaved edits are not lost to the arrow, the back key, the swipe or a link: the page asks first. What is on its way
- * to the server needs no question: the page says so, and leaves with the server's yes. What the code itself closes is
- * never held. Most forms want `useForm`, which has this built in.
+ * Asks the doctor before unsaved edits are lost by the arrow, the back key, the swipe or a link. Edits that are being
+ * sent need no question: the page closes once the server has them. A page that the code itself closes is never held.
+ * Most forms need only `useForm`, which has this built in.
  */
 export function useLeaveGuard(
   isEdited: () => boolean,
@@ -68,7 +68,7 @@ export function useLeaveGuard(
 ) {
   const page = usePage()
   const screen = useScreen()
-  /** The question closes by itself when a save overtakes it. */
+  /** Whether there is still something to ask. The question closes by itself once a save is sending the edits. */
   const isOpen = () => isEdited() && !isOnItsWay()
 
   const notice = () => missing() && `还有${missing()}未上传`
@@ -94,7 +94,8 @@ export function useLeaveGuard(
           return content()
         },
       }
-      // Once nothing stands in the way of the save, "保存" would seem to mean that save.
+      // "保存" keeps a draft on the phone here. Once a real save is possible, the dialog closes, or the doctor would take
+      // the button for that.
       const isOpenStill = () => isOpen() && (question === 'keep' || !!obstacle())
       const answer = isWaiting
         ? (['save', true, false] as const)[(await screen.choose(sheet, isOpenStill)) ?? 3]
@@ -134,19 +135,22 @@ export function useLeaveGuard(
 
   let asking: Promise<LeaveAnswer> | undefined
   const chooseOnce = () => (asking ??= holdBack(page, chooseAbout()).finally(() => (asking = undefined)))
-  /** A save was still in its checks when the doctor answered. It takes along all that he has typed, so no other is needed. */
+  /**
+   * Whether a save was still in its checks when the doctor answered. That save sends all that he has typed, so no
+   * second one is needed.
+   */
   let isChecking = false
   async function chooseAbout() {
     const answer = await choose()
     isChecking = page.stoppableSends.size > 0
     return answer
   }
-  /** Counts the steps back. Of several in a row only the last one starts a save. */
+  /** Counts how often the doctor has gone back. Only the last time in a row starts a save. */
   let times = 0
 
   /**
-   * Resolves with true once the page may go. Pictures can hold up a save for minutes; until it has gone out, a doctor
-   * who goes back again is asked again.
+   * Resolves with true once the page may close. Pictures can hold up a save for minutes. Until the save has been sent,
+   * a doctor who goes back again is asked again.
    */
   async function ask() {
     const time = ++times

@@ -5,7 +5,7 @@ import { unsentNoticeOf } from './useUnsaved'
 
 /**
  * For a tap that sends something without a form, such as ending a plan. If the app ends before the server has answered,
- * the first screen names what was asked for, with the page's patient unless told otherwise.
+ * the first screen lists `what` as an unsent item, with the page's patient unless `more` says otherwise.
  */
 export function useListUntilAnswered() {
   const page = usePage()

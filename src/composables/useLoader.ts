@@ -6,21 +6,21 @@ import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/com
 import { onReloadWanted } from '@/runtime/page'
 import { bus } from '@/common/events'
 
-/** Anything but false, which says that nothing has come. */
+/** What a loader can load. False is excluded, since it means "not loaded". */
 export type Loadable = object | string | number | true
 
 export interface Loader<T> {
   /** False until the data have come, so that `?.`, `?? []` and `?? 0` do not take "not loaded" for "none". */
   data: T | false
   loading: boolean
-  /** The last load brought nothing. What an earlier one brought is still in `data`. */
+  /** Whether the last load failed. `data` still holds the result of an earlier one. */
   failed: boolean
   reload(): Promise<T | false>
 }
 
 interface LoaderOptions {
   immediate?: boolean
-  /** The query on which the data depend. When it changes, the former data go and the new ones load. */
+  /** The query on which the data depend. When it changes, the old data are dropped and new ones loaded. */
   query?: () => unknown
 }
 
@@ -33,12 +33,15 @@ export function useLoader<T extends Loadable>(
   const loading = ref(false)
   const failed = ref(false)
   const begin = latestOnly()
-  /** Then nobody waits for `reload` any more, but a decision under way still needs the newest data: see `newestOf`. */
+  /**
+   * Whether the component has closed. `reload` then resolves with false, but still updates `data`: `newestOf` may need
+   * them for a decision that is being sent.
+   */
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
   /**
-   * A write has failed since the data came. If the server now refuses them they are gone, unless the page holds edits
-   * of them.
+   * Set when a write has failed. If the server then refuses to give the data, they count as deleted and are dropped,
+   * unless the page has unsaved edits.
    */
   let mayBeGone = false
 
@@ -83,16 +86,16 @@ export function useLoader<T extends Loadable>(
   return reactive({ data, loading, failed, reload }) as Loader<T>
 }
 
-/** Loads anew, and resolves with the newest data or with false if they did not come. */
+/** Loads again. Resolves with the newest data, or with false if the load failed. */
 export async function newestOf<T>(loader: Loader<T>) {
   await loader.reload()
-  // Another load may have replaced this one, as when the page has returned meanwhile. Loading again would replace that one
-  // in turn, and the two could go on so for good: this one waits for the other's end.
+  // Another load may have replaced this one, for example because the page has returned. A third load would replace that
+  // one in turn, and so on without end, so this only waits until no load is running.
   await until(() => loader.loading).toBe(false)
   return !loader.failed && loader.data
 }
 
-/** The calls that answer with something. A bare yes or no would read as "not loaded". */
+/** The paths whose reply has data. A boolean is excluded, since false means "not loaded". */
 type DataPath = { [P in RequestPath]: boolean extends DataOf<P> ? never : P }[RequestPath]
 type AnswerOf<P extends RequestPath> = 'list' extends keyof Endpoints[P]['reply']
   ? RowOf<P>[]
@@ -100,13 +103,13 @@ type AnswerOf<P extends RequestPath> = 'list' extends keyof Endpoints[P]['reply'
 
 interface ReplyOptions<Data> extends RequestOptions {
   immediate?: boolean
-  /** What a reply without any stands for. Unless given, such a reply counts as failed. */
+  /** The data to use if a reply has none. Without this option, such a reply counts as failed. */
   none?: Data
 }
 
 /**
- * The `data` of one call, or the rows of a whole list, loaded anew whenever its body changes.
- * A body of undefined, as when the page's query lacks the id, sends nothing and counts as failed.
+ * The `data` of one call, or the rows of a whole list, loaded again whenever the call's body changes. A body of
+ * undefined, as when the page's query lacks the id, sends nothing and counts as failed.
  */
 export function useReply<P extends DataPath>(
   path: P,

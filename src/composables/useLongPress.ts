@@ -11,7 +11,7 @@ function drop(event: Event) {
   event.preventDefault()
 }
 
-/** The release of a long press is no tap, not even on a menu that has come under the finger. */
+/** Drops the click that follows a long press. Otherwise it would hit a menu that has opened under the finger. */
 function dropRelease() {
   const stop = useEventListener(window, 'click', drop, CAPTURED_ONCE)
   useEventListener(window, 'pointerdown', stop, CAPTURED_ONCE)

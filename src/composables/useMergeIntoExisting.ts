@@ -6,7 +6,10 @@ import { useOverwriteQuestion } from './useOverwriteQuestion'
 
 const isEmpty = (value: unknown) => (value ?? '') === '' || (Array.isArray(value) && !value.length)
 
-/** The value from which both sides would have been edited. A side that is empty counts as unchanged. */
+/**
+ * Makes up the common base that a merge needs, for two values that were entered separately. If one of them is empty,
+ * only the other one counts as changed.
+ */
 function originOf(entered: unknown, stored: unknown): unknown {
   if (isEmpty(entered)) return entered
   if (isEmpty(stored) || areEqual(entered, stored)) return stored
@@ -16,9 +19,9 @@ function originOf(entered: unknown, stored: unknown): unknown {
 }
 
 /**
- * Puts what was entered for a new record into the one that stands already for the same thing. What was left empty here
- * stays as it is there. Where both have something, the doctor is asked, and the record is read once more after his yes.
- * Resolves with undefined if he thinks better of it, or if the record can't be read.
+ * Merges what was entered for a new record into an existing record of the same thing. Where nothing was entered, the
+ * existing value stays. Where both have a value, the doctor is asked, and the record is read once more after he has
+ * agreed. Resolves with undefined if he cancels, or if the record can't be read.
  */
 export function useMergeIntoExisting<Model extends object>(words: FieldWords, options?: MergeOptions) {
   const mayOverwrite = useOverwriteQuestion(words)

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { usePage } from '@/runtime/page'
 
-/** The `isOnItsWay` of a leave guard without a `useForm`: whether all edits are in the save that is going out. */
+/** Gives the `isOnItsWay` of a leave guard, for a page without `useForm`: whether the running save has all edits. */
 export function useOnItsWay(save: { readonly busy: boolean }, edits: () => unknown) {
   const { stoppableSends } = usePage()
   const textOf = () => JSON.stringify(edits())

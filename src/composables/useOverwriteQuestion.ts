@@ -3,7 +3,9 @@ import type { Dispute } from '@/common/edits/versions'
 import type { Comparison } from '@/runtime/dialog'
 import { useScreen } from './useScreen'
 
-/** Asks whether the doctor's own edits take the place of what somebody else has put into the same fields, and shows both. */
+/**
+ * Asks whether the doctor's edits may replace what somebody else has put into the same fields, and shows both texts.
+ */
 export function useOverwriteQuestion(words: FieldWords) {
   const screen = useScreen()
 

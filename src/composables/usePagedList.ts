@@ -40,18 +40,18 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   empty: boolean
   /** Starts again at the first page. The rows stay until it has come. */
   reload(): Promise<void>
-  /** Loads anew as many rows as are shown, so that the scroll position holds. */
+  /** Loads as many rows again as are shown, so that the scroll position stays. */
   refresh(): Promise<void>
   /** Starts again with that many rows at once, but no fewer than a page; the usual pages follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
   /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
   loadAll(): Promise<boolean>
-  /** Reads the whole list anew. Resolves like `loadAll`. */
+  /** Reads the whole list again. Resolves like `loadAll`. */
   readAll(): Promise<boolean>
   /**
-   * Reads one row anew, wherever it stands by now; undefined if the server no longer lists it. Leaves the list as it is, and
-   * throws if the server doesn't say.
+   * Reads one row again, wherever it is in the server's list by now; undefined if the server no longer lists it.
+   * Doesn't change the list here, and throws if the server gives no answer.
    */
   read(row: Row): Promise<Row | undefined>
   /** Takes out a row that the server no longer lists. */
@@ -63,9 +63,9 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
 
 interface PagingOptions<Row> {
   size?: number
-  /** False waits for the first `reload`, as a page does that loads whenever it shows. */
+  /** False loads nothing before the first `reload`. For a page that reloads whenever it shows. */
   immediate?: boolean
-  /** Tells rows apart; by their `id` unless given. */
+  /** Gives what tells rows apart; by default their `id`. */
   key?: (row: Row) => unknown
 }
 
@@ -75,20 +75,20 @@ const LARGE_PAGE = 200
 /** How often `readOn` starts over if the list keeps changing. */
 const MAX_STARTS = 5
 
-/** An empty page may have others after it, if the records of all its rows have gone. */
+/** Whether more pages follow. Even after an empty page there may be more, if all its records were deleted. */
 const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
   next_page !== false && (page < (total?.total_page ?? 0) || (!!next_page && !!list?.length))
 
 type Reading<Reply> = Reply & {
-  /** The last one that was read. */
+  /** The number of the last page that was read. */
   page?: number
   /** How many rows the server holds. Some lists say it on their first page only, and on later ones 0 or nothing. */
   counted?: number
 }
 
 /**
- * Reads pages of one size until `count` rows have come, since a server may give fewer in each than it was asked for. A row
- * that comes or leaves between two pages would hide another one, so it then starts over.
+ * Reads pages until `count` rows have come, since a server may give fewer rows than it was asked for. If the number of
+ * rows changes in between, one row would be missed, so the reading starts again.
  */
 export async function readOn<Reply extends PageReply<unknown>>(
   fetchPage: (page: number) => Promise<Reply | undefined>,
@@ -123,8 +123,8 @@ const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 type Asking<Query> = () => Query | undefined | false | ''
 
 /**
- * Paging over any source. Most lists want `usePagedList`. What a page of rows depends on is its query: as soon as
- * that changes, the former rows go and the list starts over.
+ * Paging over any source. Most lists need only `usePagedList`. When the query changes, the old rows are dropped and the
+ * list starts again.
  */
 export function usePaging<Query, Row>(
   query: Asking<Query>,
@@ -140,13 +140,13 @@ export function usePaging<Query, Row>(
   const finished = ref(false)
   /** How far into the server's list the rows reach. Removing a row moves the later ones up. */
   let reach = 0
-  /** The query of the rows, or of those on their way; undefined before the first load. */
+  /** The query of the rows that are shown or being loaded; undefined before the first load. */
   let asked: string | undefined
   const queryText = () => JSON.stringify(query() || false)
   const begin = latestOnly()
   onScopeDispose(begin)
 
-  /** Shows a page, or `count` rows, once all have come. Resolves with whether they came and were still wanted. */
+  /** Loads a page, or `count` rows, and then shows them. False if they didn't come or are no longer wanted. */
   async function load(page: number, pageSize: number, kept: () => Row[], count = 1): Promise<boolean> {
     const isLatest = begin()
     const current = query()
@@ -174,7 +174,7 @@ export function usePaging<Query, Row>(
     const list = answer.list ?? []
     const before = page > 1 ? counted.value : undefined
     const now = answer.counted ?? (list.length ? before : undefined)
-    // A row that has come or left since the page before would hide another one.
+    // If rows were added or removed since the last page, another row would be missed.
     if (before && now !== before) return load(1, pageSize, () => [], kept().length + count)
     const shown = toRaw(kept())
     const known = new Set(shown.map(keyOf))
@@ -219,7 +219,7 @@ export function usePaging<Query, Row>(
 
   async function read(row: Row) {
     const current = query()
-    // A row without an id is told by all that it holds.
+    // A row without an id is compared by its whole content.
     const nameOf = (each: Row) => JSON.stringify(keyOf(each))
     for (let page = 1; ; page += 1) {
       const answer = current ? await fetchPage(current, page, LARGE_PAGE) : undefined

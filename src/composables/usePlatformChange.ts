@@ -6,7 +6,10 @@ import { useStore } from '@/store/central'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
-/** Takes the user to a page of another platform, and leaves all others. Resolves with whether it has opened. */
+/**
+ * Switches to another platform: opens one of its pages and closes all others. Resolves with whether that page has
+ * opened.
+ */
 export function usePlatformChange() {
   const page = usePage()
   const screen = useScreen()
@@ -15,7 +18,8 @@ export function usePlatformChange() {
   return useSubmit(async (platform: PlatformRole, address: string) => {
     const reply = await write('/user/changePlatformRole', { platformRole: platform })
     if (!reply.success) return false
-    // The server has switched: this page follows as soon as it shows, also back from another tab.
+    // The server has switched. The app follows once this page is on top, for example when the doctor is back from
+    // another tab.
     await until(() => page.place).toBe('top')
     store.SET_USER_PLATFORM({ ...store.userPlatform, platform })
     return screen.relaunch(address)

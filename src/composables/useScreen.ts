@@ -18,9 +18,9 @@ import { ownerOf, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
 /**
- * A page's way to move through the stack, to ask in a dialog and to change what the whole app shares. A reply may come
- * when the doctor has long gone on: a covered page waits until it is on top again, and a closed one does nothing more.
- * A step to another page or app is not taken at all if it comes so late.
+ * How a page opens and closes pages, asks in dialogs and shows toasts. A reply may come after the doctor has gone to
+ * another page: a covered page then waits until it is on top again, and a closed one does nothing more. A step to
+ * another page or app is dropped if it comes so late.
  */
 export function useScreen() {
   const page = usePage()
@@ -32,16 +32,16 @@ export function useScreen() {
     return page.place === 'top' ? step() : undefined
   }
 
-  /** While a picker lies above, this page must stay: it is the one that takes the pick. */
+  /** Waits while a picker is open above this page, which must stay to take the pick. */
   async function pickerClosed() {
     const above = currentPages()[currentPages().indexOf(page) + 1]
     if (!above?.isPicker) return
     await until(() => page.place).not.toBe('covered')
-    // The page first takes over the pick of a picker that has just closed.
+    // After the picker has closed, the page first takes the pick.
     await nextTick()
   }
 
-  /** A doctor who has opened another page since the tap does not want to go there any more. */
+  /** Whether the doctor has opened another page since the tap. Then he no longer wants to be taken to the next one. */
   const hasGoneOn = () =>
     page.runningActions.size > 0 && [...page.runningActions].every(({ isLate }) => isLate)
 
@@ -56,13 +56,16 @@ export function useScreen() {
     (await onTop(() => move(address))) ?? false
 
   /**
-   * Takes a step that leads out of the app, such as a phone call. If the page doesn't show by now, or the doctor has been
-   * elsewhere since the tap, the step is not taken, then or later.
+   * Takes a step that leads out of the app, such as a phone call. If the page is not on the screen, or the doctor has
+   * been on another page since the tap, the step is dropped.
    */
   const goOut = <Result>(step: () => Result) =>
     page.visible && scope?.active !== false && !hasGoneOn() ? step() : undefined
 
-  /** A bare "更新成功" would seem to be about the other patient whose page shows by now. */
+  /**
+   * Shows the toast of a success, unless another patient's page is on top: a bare "更新成功" would seem to be about that
+   * patient.
+   */
   function tellDone(text: string | undefined) {
     const top = topPage()
     const shown = top && ownerOf(top)
@@ -70,11 +73,11 @@ export function useScreen() {
     if (top === page || !shown?.name || (shown.name === own?.name && shown.facts === own.facts)) msg(text)
   }
 
-  /** A failure is told wherever the doctor is by now, with whom it is about. */
+  /** Shows a failure on whatever page the doctor is by now. There the toast also names this page and its patient. */
   const tellFailed = (text: string | undefined) =>
     text && msg([nameFromElsewhere(page), text].filter(Boolean).join('\n'))
 
-  /** Closes this page, wherever it lies, and the `count - 1` below it. */
+  /** Closes this page, wherever it is in the stack, and the `count - 1` pages below it. */
   async function leave(count = 1) {
     await pickerClosed()
     return closePage(page, count)
@@ -85,25 +88,31 @@ export function useScreen() {
   return {
     onTop,
     pickerClosed,
-    /** An address that somebody else has written goes through `givenLink`, and opens only what a link may. */
+    /**
+     * Opens a page. An address that somebody else has written must go through `givenLink`, which opens only what a link
+     * may.
+     */
     open: opener(openPage),
-    /** Opens a page that answers to this one in an event. One that leaves a value wants `useHandOver`. */
+    /** Opens a page that returns its pick in an event. For a picker that stores its pick, use `useHandOver`. */
     openPicker: opener(openPicker),
     goOut,
     tellDone,
     tellFailed,
-    /** Opens a page in place of this one. A doctor who has gone back during the save is not taken on. */
+    /** Opens a page in place of this one. If the doctor has gone back during the save, this page only closes. */
     replace: (address: string | undefined) => (page.leavesWhenSaved ? leave() : replace(address)),
     /** Closes every page, the tabs too, and opens this one. */
     relaunch: async (...target: Parameters<typeof relaunch>) =>
       (await onTop(() => relaunch(...target))) ?? false,
-    /** A notice may have opened this page over something half-written, which asks first. */
+    /**
+     * Switches to a tab. Pages below this one may have unsaved edits, if a notification has opened this page: they ask
+     * first.
+     */
     switchTab: async (address: string) =>
       (await onTop(async () => (await mayLeaveAll(page)) && switchTab(address))) ?? false,
 
     leave,
 
-    /** The picker's side of `useHandOver`: leaves its pick and closes. */
+    /** The picker's side of `useHandOver`: stores the pick and closes the picker. */
     handBack<K extends StorageKey>(key: K, value: StorageKeys[K], pages = 1) {
       return onTop(() => {
         storage.set(key, value)

@@ -10,12 +10,13 @@ export interface Submit<Args extends unknown[], Result> {
   readonly busy: boolean
 }
 
-/** Whether a tap names something, such as the row that it is for. */
+/** Whether an argument says what the tap was for, such as a row. */
 const isNamed = (arg: unknown) => typeof arg !== 'function' && !(arg instanceof Event)
 
 /**
- * Wraps a write: it runs once however fast the taps, and `busy` ends however it ends. With `subjectOf` it may run for
- * several at once, but once for each. Without, a tap for another row has to wait, and the doctor is told.
+ * Wraps a write, so that several quick taps run it only once. `busy` is true until the write has ended, also with an
+ * error. With `subjectOf` the write can run for several subjects at once, but only once for each. Without it, a tap for
+ * another row has to wait, and the doctor is told.
  */
 export function useSubmit<Args extends unknown[], Result>(
   action: (...args: Args) => Result | Promise<Result>,
@@ -41,7 +42,8 @@ export function useSubmit<Args extends unknown[], Result>(
     } finally {
       underWay.delete(subject)
       endErrand()
-      // A refused write was mostly based on something out of date, and one without an answer may have been done.
+      // A refused write was mostly based on old data, and a write without an answer may have arrived: the page needs
+      // new data.
       if (failedWritesSoFar() !== failuresBefore) requestReload(page)
     }
   }

@@ -57,7 +57,7 @@ test('until the record has come, neither its page nor one opened from there take
 
   found.value = 'records'
   expect(teams.map(({ id }) => id)).toEqual(['records', 'records'])
-  // As while it loads again.
+  // The record is loading again.
   found.value = undefined
   expect(teams.map(({ id }) => id)).toEqual(['records', 'records'])
 })

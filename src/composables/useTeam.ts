@@ -13,7 +13,7 @@ export type PageTeam = ReturnType<typeof useTeam>
 const namerOf = (page?: Page): Page | undefined =>
   !page || page.team !== undefined ? page : namerOf(page.opener)
 
-/** Empty for "all teams", and until the record has come. */
+/** The id of the team in which a page works. Empty for "all teams", and until the page's record has loaded. */
 export const teamIdOf = (page: Page) => namerOf(page)?.team ?? getTeamId()
 
 /**
@@ -31,7 +31,10 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
 
   const id = computed(() => teamIdOf(page))
 
-  /** Undefined until the role is known; it is asked for again each time the page shows. */
+  /**
+   * Whether the user has a permission in this team. Undefined until his role is known, which is loaded when the page
+   * shows.
+   */
   function may(code: Permission) {
     const role = roleIn(id.value)
     if (role) return checkTeamUserPermissonByCode(code, role)
@@ -40,8 +43,8 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
   }
 
   /**
-   * The gate before an action: `if (!(await team.require('updateTeam'))) return`. Says why it refuses. After a
-   * slow answer the action waits for its page, and goes with it.
+   * Checks a permission before an action, and says why it refuses: `if (!(await team.require('updateTeam'))) return`.
+   * If another page is on top when the answer comes, the action waits; if this page has closed, the action is dropped.
    */
   async function require(code: Permission) {
     if (may(code)) return true
@@ -54,14 +57,14 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     }))
   }
 
-  /** Opens a page for a doctor who has the right to it, unless he has gone to another one before that was known. */
+  /** Opens a page if the doctor has the permission, unless he has gone to another page before that was known. */
   const open = useSubmit(
     async (code: Permission, address: string) => (await require(code)) && screen.open(address),
   )
 
   /**
-   * For a screen about the things of one team: while all are chosen, the page takes the doctor's default one.
-   * Resolves with its id; empty for a doctor without a team, undefined if it could not be asked.
+   * For a page that needs one team: if "all teams" is chosen, the page takes the doctor's default team. Resolves with
+   * its id; empty for a doctor without a team, undefined if the teams can't be read.
    */
   async function one() {
     if (id.value) return id.value

@@ -10,9 +10,8 @@ export interface FinishOptions {
 }
 
 /**
- * Shows the toast and then leaves the page, at once if the doctor has asked to go back. If the page has closed already,
- * the one that shows by now loads anew. Await it inside `useSubmit`, so that nothing is sent twice while the toast
- * shows.
+ * Shows the toast and then closes the page, at once if the doctor has asked to go back. If the page has closed already,
+ * the page on top reloads its data. Await this inside `useSubmit`, so that nothing is sent twice while the toast shows.
  */
 export function useToastAndLeave() {
   const page = usePage()

@@ -1,8 +1,8 @@
 import { computed, nextTick, ref } from 'vue'
 
 /**
- * A field whose text is read as something else, such as a number. While it is typed it stays as it was typed, or the
- * caret would jump and a word that is being composed would double; once it is left, it shows what was read.
+ * A text field whose text is parsed, for example into a number. During typing the field keeps the text as typed, or the
+ * cursor would jump and a word that is being composed would double. After that the field shows the parsed value.
  */
 export function useTypedText(
   value: () => string,

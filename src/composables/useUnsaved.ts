@@ -26,8 +26,8 @@ interface OpenDraft {
 const newestOf = (drafts: OpenDraft[] = []) => drafts.map(({ draft }) => draft()).findLast(Boolean)
 
 /**
- * For a document that must not be half written in two places: if a page further down has unsaved changes of it, that
- * page comes up in place of this one.
+ * For a document that must not be edited in two places at once: if a page further down has unsaved changes of the
+ * document, that page comes up in place of this one.
  */
 export function useSingleEditor(name: string) {
   const page = usePage()
@@ -35,10 +35,10 @@ export function useSingleEditor(name: string) {
   if (lower) onMounted(() => bringUp(lower, page))
 }
 
-/** A draft is stored once nothing was typed for so long. */
+/** A draft is stored once nothing was typed for this time. */
 const PAUSE_MS = 300
 
-/** What the first screen says of this page's form, should it have to name it. */
+/** The entry of this page's form in the first screen's list of unsent items. */
 export const unsentNoticeOf = (page: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
   what: page.title ?? '',
   since: Date.now(),
@@ -48,33 +48,34 @@ export const unsentNoticeOf = (page: Page, changes?: Partial<UnsentNotice>): Uns
   ...changes,
 })
 
-/** The day is named, since "明天停诊" means something else by now. */
+/** The toast for a restored draft. It names the day, since a text such as "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
 
 export interface UnsavedOptions<Unsaved = object> {
-  /** An example of the shape. What an older version of the app has stored in another shape is dropped. */
+  /**
+   * An example of the draft's shape. A draft that an older version of the app has stored in another shape is dropped.
+   */
   like?: object
   /** Whether the draft stays for the next visit when the page is left. */
   isKept?: () => boolean
   /** False as long as the doctor can't see the draft. */
   isShown?: () => boolean
   /**
-   * The part of the draft that the doctor has written himself. The draft's day is that of the last change in this part.
+   * The part of the draft that the doctor has written himself. The date of the draft is that of the last change in this
+   * part.
    */
   written?: (unsaved: Unsaved) => unknown
-  /**
-   * Set from the tap that submits the form until the server has it. It is stored with the edits, and comes back with
-   * them.
-   */
+  /** Set from the tap that submits the form until the server has it. Stored and restored with the edits. */
   submitted?: Ref<UnsentNotice | undefined>
-  /** Tells the doctor that an ended app has left something, as soon as that is certain. */
+  /** Tells the doctor that a draft was restored, as soon as that is certain. */
   announce?: (text: string) => unknown
 }
 
 /**
- * Stores what is unsaved on this page, should the app end, until the page is saved or left, and gives what an ended app
- * has left. `name` must say what the page is about, and be the same on every way to it. If the pages of two patients
- * have one name all the same, each patient's text still waits for his own page.
+ * Stores the unsaved draft of this page in case the app ends, until the page is saved or closed. Returns the draft that
+ * was left when the app ended, if there is one. `name` must identify what the page is about, and be the same however
+ * the page was opened. If the pages of two patients still have the same name, each patient's draft waits for his own
+ * page.
  */
 export function useUnsaved<Unsaved extends object>(
   name: string,
@@ -112,14 +113,14 @@ export function useUnsaved<Unsaved extends object>(
     const text = kept && textOf(kept)
     if (text !== latest) since = nowText()
     latest = text
-    // On a weak line the patient's name may come after the tap.
+    // On a slow connection the patient's name may load after the tap.
     const matter = submitted.value && { whom: page.owner?.name, ...submitted.value }
     return kept ? { unsaved: kept, since, submitted: matter, patientId } : withheld
   }
   const own = { page, draft }
   openDrafts.set(name, [...others, own])
   const newest = () => newestOf(openDrafts.get(name))
-  /** A phone ends an app in the background without a word. A closed page stores nothing more: after "不保存" it would be back. */
+  /** Stores the draft now, unless the page has closed: a draft that was given up with "不保存" must not come back. */
   function store() {
     stop()
     if (page.place !== 'gone') storeForm(name, newest())
@@ -127,25 +128,26 @@ export function useUnsaved<Unsaved extends object>(
   const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
   // A draft that was sent must not come back.
   watch(newest, (grown) => (grown ? start() : store()), { deep: true })
-  // It may hold what no watcher sees, such as the ticks that a case file keeps in storage.
+  // The phone may end an app in the background without notice. The draft may also hold what no watcher sees, such as
+  // the ticks that a case file keeps in storage.
   onPageHide(store)
   function end() {
     const stillOpen = openDrafts.get(name)?.filter((other) => other !== own) ?? []
     openDrafts.set(name, stillOpen)
-    // A doctor who has seen the draft and keeps it for another visit knows that it has not gone out.
+    // A doctor who has seen the draft, and keeps it for the next visit, knows that it was not sent.
     if (isShown()) submitted.value = undefined
     storeForm(name, (isKept() && draft()) || newestOf(stillOpen) || withheld)
   }
   // A sheet may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())
-  // The page that takes this one's place may hold the same form, and is set up before this one is unmounted.
+  // A page that replaces this one may hold the same form, and is set up before this one is unmounted.
   watch(
     () => page.place === 'gone',
     (gone) => gone && end(),
     { flush: 'sync' },
   )
   if (left) {
-    // The stored text is for its doctor alone.
+    // Only the doctor who wrote the text may read it, so he must be signed in.
     checkLogin()
     if (stored?.submitted) noteResumed(page, Number(stored.submitted.since))
     resumeUploads(left, page)

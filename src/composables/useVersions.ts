@@ -13,7 +13,7 @@ const PAUSE_MS = 1500
 export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<Draft>>
 
 /**
- * Holds the versions of a draft that is on the screen, and knows whether the doctor has typed. The steps from one value to
+ * Holds the versions of the draft on the screen, and knows whether the doctor has typed. The steps from one state to
  * the next are plain functions in `common/edits/versions.ts`.
  */
 export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, options: EditsOptions<Draft>) {
@@ -53,10 +53,13 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     held.value = next
   }
 
-  /** The record has come, for the first time or anew. */
+  /**
+   * Merges a record that has just been read into the draft. If the record is closed, the doctor's text becomes a side
+   * note.
+   */
   function load(record: Draft) {
     const stored = copyOf(record)
-    // A picture that has arrived since has the server's address in the record, and still the phone's in the draft.
+    // An uploaded picture has the server's address in the record, but may still have the phone's in the draft.
     const text = withServerAddresses(JSON.stringify(versions()))
     const next = withStored(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
     if (isEditable()) {
