@@ -7,7 +7,7 @@ interface Side {
   pictures?: string[]
 }
 
-/** A text that stands somewhere by now, and the one that would take its place. */
+/** One field in two versions: `there` is what the server has by now, `here` is what would replace it. */
 export interface Comparison {
   name: string
   there: Side
@@ -34,9 +34,9 @@ export interface Sheet {
 type Question = { modal: ModalOptions; sheet?: undefined } | { modal?: undefined; sheet: Sheet }
 
 export interface DialogOptions {
-  /** The page that asks. The dialog shows only while that one is on top, and goes with it. */
+  /** The page that asks. The dialog shows only while that page is on top, and closes with it. */
   page?: Page
-  /** The dialog closes by itself, unanswered, once there is nothing more to ask. */
+  /** The dialog closes by itself, without an answer, once this returns false. */
   while?: () => boolean
 }
 

@@ -3,10 +3,10 @@ import { painted } from '@/platform/frame'
 import { topPage } from './navigation'
 import { msg } from './toast'
 
-/** Why a form can't go out yet. */
+/** Why a form can't be sent yet. */
 export interface Fault {
   text: string
-  /** Where it is put right: the `data-field` of a part of the form. */
+  /** The part of the form to be corrected, by its `data-field`. */
   field: string
 }
 

@@ -1,8 +1,9 @@
 import { getCurrentInstance, watch } from 'vue'
 
 /**
- * A prop that stays the same for as long as the component lives, because its parent makes it anew for another one, mostly
- * by a `:key`. Should that be forgotten, the doctor would act on a plan or a patient that has left the screen, so this throws.
+ * A prop that never changes while its component lives: for another value, the parent must create a new component,
+ * mostly by a `:key`. If the `:key` was forgotten, this throws, or the doctor would act on a plan or patient that is no
+ * longer on the screen.
  */
 export function fixedProp<Value>(read: () => Value): Value {
   const component = getCurrentInstance()?.type.__name

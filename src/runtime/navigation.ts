@@ -22,12 +22,12 @@ export interface NavigationSetup {
   load(route: string): Promise<{ default: Component } | undefined>
   /** Whether a link from outside may not open this page, though the page table lets it. */
   refusesLink(to: Destination): boolean
-  /** Where such a link leads, with what it may say. */
+  /** The page that a link from outside opens, without the parts of the query that a link may not set. */
   resolveLink(to: Destination): Destination
   /** False drops the change. The guard may make another change in its place. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
-  /** True for the sign-in screen while nobody is signed in: what lies below it is not for everybody. */
+  /** True for the sign-in screen while nobody is signed in: going back must not uncover the pages below it. */
   isBarrier(page: Destination): boolean
   /** Drawn in a page's place until its script has come; it offers to try again. */
   pending: Component
@@ -56,11 +56,14 @@ export const livePages = computed(() =>
 export const currentPages = (): readonly Page[] => stack.value
 export const topPage = () => stack.value.at(-1)
 
-/** Names a page, and whose it is, to a doctor who has gone elsewhere by now; undefined while it is on top. */
+/**
+ * The name of a page and of its patient, for a toast that shows while another page is on top; undefined while the page
+ * itself is.
+ */
 export const nameFromElsewhere = (page: Page | undefined, what = page?.settings.title) =>
   page && page !== topPage() ? [ownerOf(page)?.name, what].filter(Boolean).join(' ') : undefined
 
-/** For what was saved after its own page had closed: the page that shows by now loads again. */
+/** Reloads the data of the page on top, after something was saved whose own page had closed. */
 export const refreshTopPage = () => requestReload(topPage())
 
 function markPlaces() {
@@ -102,7 +105,7 @@ function markErrands(page: Page | undefined, isLate: boolean) {
   for (const errand of page?.runningActions ?? []) errand.isLate = isLate
 }
 
-/** A doctor who touches a page is back on it, so that the work under way there may open the next page again. */
+/** Called when the doctor touches the top page: the actions that run on that page may open the next page again. */
 export const noteTouch = () => markErrands(topPage(), false)
 
 function commit(pages: Page[], how: typeof motion.value) {
@@ -139,7 +142,7 @@ export async function loadPage(page: Page) {
   }
 }
 
-/** Has a page's script at hand before anybody opens it. What fails now is fetched again by the tap. */
+/** Loads a page's script before anybody opens the page. If that fails, the tap loads the script again. */
 export const fetchAhead = (route: string) => void setup?.load(route).catch(() => {})
 
 function destinationOf(address: string, fromOutside: boolean) {
@@ -175,7 +178,7 @@ function change(how: Change, address: string, fromOutside: boolean) {
     page.isPicker = kind === 'pick'
     page.isLinked = fromOutside
     if (kind === 'open' || kind === 'pick') page.opener = top
-    // The page that takes another's place works on in its team.
+    // A page that replaces another one keeps its team.
     if (kind === 'replace' && top)
       Object.assign(page, { opener: top.opener, isLinked: top.isLinked, team: page.team ?? top.team })
   }
@@ -195,7 +198,7 @@ function mover(kind: Change) {
 
 /** Opens a page on top of the stack. */
 export const openPage = mover('open')
-/** Opens a page whose result the top one awaits. A reload closes it, since its pick would reach nobody. */
+/** Opens a page that returns a pick to the top one. A reload closes it, since nobody would take its pick. */
 export const openPicker = mover('pick')
 /** Opens a page in place of the top one. */
 export const replacePage = mover('replace')
@@ -205,8 +208,8 @@ export const relaunch = mover('relaunch')
 export const switchTab = mover('tab')
 
 /**
- * Closes a page, wherever it lies, and the `count - 1` below it, without asking them; but never the first,
- * unless others lie above it. The only page gives way to the first screen.
+ * Closes a page, wherever it is in the stack, and the `count - 1` pages below it, without a question. The lowest page
+ * closes only if it is `page` itself. If it is also the only page, the first screen takes its place.
  */
 export function closePage(page: Page | undefined, count = 1) {
   const at = page ? stack.value.indexOf(page) : -1
@@ -218,13 +221,16 @@ export function closePage(page: Page | undefined, count = 1) {
   return true
 }
 
-/** Closes all that lies below the page of a route, the tabs too. */
+/** Closes all pages below the page of a route, and all tabs. */
 export function closeBelow(route: string) {
   tabs.value = []
   commit(stack.value.slice(stack.value.findIndex((page) => page.route === route)), 'none')
 }
 
-/** Shows a page that lies further down in place of the top one. A picker that it has opened closes. */
+/**
+ * Shows a page from further down in the stack, and closes the top one. A picker that the shown page had opened closes,
+ * too.
+ */
 export function bringUp(page: Page, top: Page) {
   if (top !== topPage() || !stack.value.includes(page)) return
   const isLeft = (other: Page) =>
@@ -244,8 +250,8 @@ const isStepTo = (end: Page | undefined, page: Page): boolean =>
   !!end && (end === page || (!end.isLinked && isStepTo(end.opener, page)))
 
 /**
- * Comes before all pages are taken away: uncovers each one with unsaved edits and lets it ask. Resolves with false if
- * one is to stay. The pages that led to `end`, which takes them away, need no question.
+ * Called before all pages close: uncovers each page with unsaved edits and lets it ask. Resolves with false if one of
+ * them stays. `end` is the page that closes the others: neither this page nor those that led to it are asked.
  */
 export async function mayLeaveAll(end?: Page) {
   for (const page of stack.value.filter((page) => isEdited(page) && !isStepTo(end, page)).reverse()) {
@@ -266,8 +272,8 @@ function isBackHeld() {
 }
 
 /**
- * The step of the arrow, the back key and the swipe: an open dialog or the page may hold it. False on a first screen
- * with nothing to close, where the back key leaves the app.
+ * Goes back one step, for the arrow, the back key and the swipe, unless an open dialog or the page holds the step.
+ * False on a first screen with nothing to close, where the back key leaves the app.
  */
 export function requestBack() {
   if (isBackHeld()) return true
@@ -285,7 +291,10 @@ function onBrowserBack(steps: number) {
   goBack(Math.min(steps, stack.value.length - 1 - end))
 }
 
-/** Follows an address that the app has not opened, such as a typed one. A tab would take all other pages away. */
+/**
+ * Opens an address that did not come from the app, such as a typed one. A tab would close all other pages, so those
+ * with unsaved edits ask first.
+ */
 async function onArrival(address: string, fromOutside: boolean) {
   if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {
     syncHistory()

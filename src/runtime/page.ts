@@ -26,14 +26,14 @@ export interface PageSettings {
   noBackSwipe?: boolean
   keyboardResizes?: boolean
   noScrollBar?: boolean
-  /** Shows or does what its address says, so no link from outside may open it. */
+  /** The page shows or does whatever its address says, so no link from outside may open it. */
   inner?: boolean
   /** Nothing in the app leads here, only a link from outside. `linkTo` refuses it until this mark is taken away. */
   onlyByLink?: true
   /** The page below stays visible. */
   overlay?: boolean
   background?: string
-  /** The names that its address may give. Only the type check knows them. */
+  /** The names in the page's query. Only the type check uses them. */
   query?: string
 }
 
@@ -47,13 +47,13 @@ export interface LeaveGuard {
 /** Work that a tap has begun, such as a save that opens the next page when it is through. */
 interface Errand {
   /**
-   * The doctor has gone to another page meanwhile, so this work must not open one any more. Coming back and tapping
-   * here takes that back. A picker is no other page.
+   * The doctor has gone to another page meanwhile, so this work must not open one any more. A tap after he has come
+   * back sets this to false again. A picker doesn't count as another page.
    */
   isLate: boolean
 }
 
-/** How the bar names the person whose page it is. */
+/** The person whom a page is about, as the page's bar names her. */
 export interface PageOwner {
   name?: string
   /** Sex and age, for instance. They stay whole where a long name does not. */
@@ -75,11 +75,14 @@ export interface Page extends Destination {
   component?: Component
   /** The script did not come. */
   failed: boolean
-  /** The picker answers to the page below, which a reload would make forget that it asked. */
+  /**
+   * The page returns a pick to the page that opened it. After a reload that page would no longer wait for the pick, so
+   * the reload closes the picker.
+   */
   isPicker?: boolean
   /** The page that was on top when this one opened. */
   opener?: Page
-  /** A link or a notice has opened it, so that what lies below may be about something else. */
+  /** A link or a notification has opened the page, so the pages below may be about something else. */
   isLinked?: boolean
   /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
   team?: string
@@ -96,13 +99,13 @@ export interface Page extends Destination {
   place: 'top' | 'covered' | 'gone'
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
-  /** The errands still under way. */
+  /** The actions that are still running. */
   runningActions: Set<Errand>
   /** Saves and messages that the doctor has sent off and that still wait: see `unlessStopped`. */
   stoppableSends: Set<AbortController>
-  /** Resolves once the doctor has said whether to leave. */
+  /** Resolves once the doctor has answered whether to leave the page. */
   question?: Promise<void>
-  /** Counts the times when something that this page shows may have changed under it: see `requestReload`. */
+  /** Counts the calls of `requestReload` for this page. */
   reloadRequests: number
   /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
   leavesWhenSaved: boolean
@@ -115,7 +118,7 @@ export interface Page extends Destination {
   bottomListeners: Array<() => unknown>
 }
 
-/** A picker is about the person whose page asked for the pick. */
+/** The person whom a page is about. For a picker, that of the page which has opened it. */
 export const ownerOf = ({ owner, isPicker, opener }: Page): PageOwner | null | undefined =>
   owner === undefined && isPicker && opener ? ownerOf(opener) : owner
 
@@ -144,21 +147,24 @@ export function createPage(destination: Destination, settings: PageSettings, com
   })
 }
 
-/** Notes that work has begun on the page, and gives the function that ends it. */
+/** Notes that an action has begun on the page, and returns the function that ends it. */
 export function beginErrand({ runningActions }: Page) {
   const errand = { isLate: false }
   runningActions.add(errand)
   return () => runningActions.delete(errand)
 }
 
-/** Something that the page shows has changed, or may have: what it has loaded comes anew. */
+/** Makes a page load its data again, after something that it shows has changed or may have changed. */
 export function requestReload(page: Page | undefined) {
   if (page) page.reloadRequests += 1
 }
 
 export const PAGE: InjectionKey<Page> = Symbol('page')
 
-/** The page that this component stands on. Outside the stack it is a page of its own, always visible. */
+/**
+ * The page to which this component belongs. Outside the page stack the component gets a page of its own, which is
+ * always visible.
+ */
 export function usePage() {
   const standalone = () =>
     Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), { place: 'top', visible: true })
@@ -183,7 +189,9 @@ export function onPageReturn(listener: () => unknown) {
   )
 }
 
-/** For what the page has loaded: it comes anew whenever `requestReload` says so, without a word from the page. */
+/**
+ * Calls `listener` when `requestReload` asks for new data. Loaders use this, so that a page needs no code of its own.
+ */
 export function onReloadWanted(listener: (page: Page) => unknown) {
   if (!hasInjectionContext()) return
   const page = usePage()
@@ -219,7 +227,10 @@ export function onPageHide(listener: () => unknown) {
   )
 }
 
-/** Hears the arrow, the back key and the swipe; returning true keeps the page. The newest is asked first. */
+/**
+ * Calls `holder` when the doctor uses the arrow, the back key or the swipe. If `holder` returns true, the page stays.
+ * The newest holder is asked first.
+ */
 export function onBack(holder: () => boolean | undefined) {
   enlist(usePage().backHolders, holder)
 }
@@ -229,7 +240,10 @@ export function onLeave(guard: LeaveGuard) {
   enlist(usePage().guards, guard)
 }
 
-/** Called by the page itself, it lets the page be pulled down; the indicator stays until the returned promise settles. */
+/**
+ * Calls `refresher` when the page is pulled down; the indicator stays until the returned promise settles. A page can be
+ * pulled down only if the page itself calls this.
+ */
 export function onPullDown(refresher: () => unknown) {
   enlist(usePage().refreshers, refresher)
 }

@@ -2,14 +2,15 @@ import type { Page } from './page'
 import { msg } from './toast'
 
 /**
- * The answer to the question whether to leave: true leaves, "save" sends the work that waits, and anything else stays.
+ * The answer to the question whether to leave a page: true leaves, "save" sends the work that waits, and anything else
+ * stays.
  */
 export type LeaveAnswer = boolean | 'save' | undefined
 
 /**
- * Runs `work` that comes before something goes out, such as the checks of a save. If the doctor leaves the page meanwhile,
- * this resolves with undefined at once. While he is asked whether to leave, `mayGoOn` waits for his answer: `work` awaits it
- * before it asks or sends anything, and ends if it is false.
+ * Runs the `work` that comes before something is sent, such as the checks of a save. If the doctor leaves the page
+ * meanwhile, this resolves with undefined at once. While the doctor is asked whether to leave, `mayGoOn` waits for his
+ * answer: `work` awaits `mayGoOn` before it asks or sends anything, and ends if the result is false.
  */
 export async function unlessStopped<Result>(
   page: Page | undefined,
@@ -34,8 +35,8 @@ export async function unlessStopped<Result>(
 }
 
 /**
- * Holds all that `unlessStopped` runs on the page until the doctor has answered whether to leave. With "save" it goes on; any
- * other answer stops it, or the part of it that `own` lists.
+ * Pauses all that `unlessStopped` runs on the page until the doctor has answered whether to leave. With "save" the work
+ * goes on. Any other answer stops all of it, or only what `own` lists.
  */
 export function holdBack(page: Page, question: Promise<LeaveAnswer>, own = () => [...page.stoppableSends]) {
   const answered = question.then((answer) => {

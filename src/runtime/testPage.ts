@@ -3,7 +3,7 @@ import { createPinia } from 'pinia'
 import { createPage } from './page'
 import PageLayer from './PageLayer.vue'
 
-/** For tests of what needs a page around it: runs `setup` on an open page, on top of all others. */
+/** For tests of code that needs a page around it: runs `setup` on an open page, on top of all others. */
 export function onTestPage<Result>(setup: () => Result, draw: () => unknown = () => null) {
   let result!: Result
   const component = {

@@ -18,8 +18,8 @@ const nameOf = (field: Field) =>
     .trim() || '内容'
 
 /**
- * Whether every text in a part of the screen fits its field, so that it may go out. If not, it says how much is too
- * much and takes the doctor there. What can't be edited here is not refused here.
+ * Whether every text in a part of the screen fits its field. If one is too long, a toast says by how much, and that
+ * field gets the focus. Fields that can't be edited are not checked.
  */
 export function textsFit(part: ParentNode | null | undefined) {
   for (const count of part?.querySelectorAll<HTMLElement>('[data-excess]') ?? []) {
@@ -36,6 +36,6 @@ export function textsFit(part: ParentNode | null | undefined) {
   return true
 }
 
-/** Whether all texts of a page fit their fields, wherever the page lies by now. */
+/** Whether all texts of a page fit their fields, wherever the page is in the stack. */
 export const pageTextsFit = (page: Page | undefined) =>
   textsFit(document.querySelector(`[data-page="${page?.id}"]`))

@@ -17,7 +17,7 @@ export function msg(text: string | undefined, duration = 3000) {
   show(text, false, duration)
 }
 
-/** The toast would lie over the question whether to leave. */
+/** Hides the toast, which would cover the question whether to leave. */
 export function hideToast() {
   toast.value = undefined
 }

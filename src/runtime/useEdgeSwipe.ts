@@ -3,7 +3,7 @@ import { isShell } from '@/platform/system'
 const EDGE = 24
 const DISTANCE = 72
 
-/** Touch listeners for the swipe from the left edge. A browser has its own, which arrives as its back button. */
+/** Touch listeners for the swipe from the left edge. A browser has its own swipe, which acts as its back button. */
 export function useEdgeSwipe(onSwipe: () => unknown) {
   if (!isShell) return {}
   let start: Touch | undefined
