@@ -3,14 +3,14 @@ import { NetworkError } from '@/common/server/httpClient'
 import { logger } from '@/platform/logger'
 
 function report(error: unknown, info: string) {
-  // The request function has told the person and the logger; the caller simply stopped there.
+  // `request` has already shown a toast and written a log entry.
   if (error instanceof NetworkError) return
   const { message, stack } = error instanceof Error ? error : { message: String(error), stack: undefined }
   console.error(error)
   logger.error('globalError', { message, stack, info })
 }
 
-/** Reports whatever escapes a screen, and lets the app carry on. */
+/** Reports all errors that nobody has caught, and lets the app go on. */
 export function reportErrors(app: App) {
   app.config.errorHandler = (error, _component, info) => report(error, info)
   addEventListener('error', ({ error }) => error && report(error, 'script'))

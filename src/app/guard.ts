@@ -8,13 +8,13 @@ export interface Visitor {
   devMode?: boolean
 }
 
-/** Between two paths such as "/pages/home". There is no `from` when the app starts. */
+/** A change from one path to another, such as "/pages/home". There is no `from` when the app starts. */
 export interface PageChange {
   to: string
   from?: string
 }
 
-/** Where the guard leads in place of a change that it drops. Without a field, nothing happens. */
+/** The page that the guard opens in place of the one it refuses. Without a field, nothing opens. */
 interface Detour {
   open?: string
   relaunch?: string
@@ -32,13 +32,16 @@ export function firstScreen({ userInfo, userPlatform }: Visitor) {
   return worksInPharmacy(userInfo) ? PRESCRIPTIONS : HOME
 }
 
-/** Undefined lets the change go ahead. Sign-in is not tested here: screens call `checkLogin`. */
+/**
+ * What to open in place of a page that this visitor may not see; undefined if he may. Whether somebody is signed in is
+ * not checked here: screens call `checkLogin`.
+ */
 export function detourFor({ to, from }: PageChange, visitor: Visitor): Detour | undefined {
   const { userInfo, userPlatform, devMode } = visitor
 
-  // There the server address can be changed, and the token would follow.
+  // On these pages the server address can be changed, and the token would be sent to the new one.
   if ((to === DEVELOPER_SETTINGS || to === REQUEST_LOG) && !devMode) return {}
-  // Several calls can find the sign-in ended at once.
+  // Several calls at once can learn that the session has ended.
   if (to === SIGN_IN && from === SIGN_IN) return {}
 
   const isUncertified = certificationStateOf(userInfo?.physician) === 'uncertified'

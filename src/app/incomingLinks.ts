@@ -22,18 +22,18 @@ import { isTabPath } from '@/urls/tabs'
 
 interface PushPayload {
   pagePath?: string
-  /** `Local` once the app has posted the message again as a notice of its own. */
+  /** `Local` for a notification that the app itself has made from a push message. */
   source?: string
 }
 
 /**
- * A link or a notice that is tapped on the sign-in screen waits until somebody has signed in: the pages below that
- * screen stay.
+ * Waits until somebody has signed in, if the sign-in screen is open: a link or notification must not close the pages
+ * below that screen.
  */
 export async function untilSignedIn() {
   if (!isSigningIn()) return
   msg('登录后会自动打开')
-  // The agreement that the sign-in may ask for is signed first.
+  // A new user may first have to sign an agreement.
   await until(() => isSigningIn() || topPage()?.route === 'pages/signView').toBe(false)
 }
 
@@ -51,7 +51,10 @@ export async function followLink(link: string) {
 const payloadOf = ({ payload }: PushMessage): PushPayload =>
   (typeof payload === 'string' ? parseJson<PushPayload>(payload) : payload) ?? {}
 
-/** Names the page of an address, whatever the order of its query, its first slash and where the doctor came from. */
+/**
+ * A text that is equal for two addresses of the same page, whatever the order of the query, the first slash and the
+ * `source`.
+ */
 function pageOf(address = '') {
   const { route, query } = parseAddress(address)
   return JSON.stringify([route, Object.entries({ ...query, source: '' }).sort()])
@@ -73,9 +76,9 @@ export function listenToPush() {
     await untilSignedIn()
     // The link was meant for the doctor who was signed in before.
     if (doctor && doctor !== getUserId()) return
-    // The link leads away from the patient whose page is open, and the patients tab must load more than that row.
+    // The patients tab would otherwise load only the row of the patient whose page was open.
     storage.remove('currentPatientId')
-    // Several notices may tell of one chat.
+    // If the page is open already, as after several notifications about one chat, it only reloads.
     if (pageOf(pagePath) === pageOf(topPage()?.address)) refreshTopPage()
     else if (!isTabPath(pagePath)) openPage(pagePath, { fromOutside: true })
     else if (!(await mayLeaveAll())) return
@@ -86,7 +89,7 @@ export function listenToPush() {
   push?.on('receive', (message) => {
     showIfDebug('提示receive', message)
     const payload = payloadOf(message)
-    // iOS shows no notice for a message that arrives while the app is open.
+    // iOS shows no notification for a message that arrives while the app is open.
     if (payload.source === 'Local' || systemInfo().platform !== 'ios') return
     const { title, content } = message
     push.postLocalNotice({ title, content, payload: JSON.stringify({ ...payload, source: 'Local' }) })

@@ -31,14 +31,17 @@ const USER_WAIT_MS = 3000
 let nowDate = Date.now()
 let websocketTimer: ReturnType<typeof setInterval> | undefined
 
-/** Runs before the first page is drawn, which must not see what the last run left behind. */
+/** Removes what the last run has left in storage. Runs before the first page is drawn, which must not see that. */
 export function forgetLastRun() {
-  // A reload goes on where the doctor was, and so in the same team.
+  // After a reload the same pages are open, and so the chosen team stays.
   if (!isResumed()) useStore().CLEARTEAMID()
   storage.set('imChatRoomId', '')
 }
 
-/** A cleared cache keeps the sign-in but not the role and the workspace, which choose the first screen. */
+/**
+ * Loads the signed-in user if he is missing in storage. After the cache was cleared the session is still there, but not
+ * the role and the platform, which decide about the first screen.
+ */
 export async function resumeSignIn() {
   if (!isLogin()) return
   logger.resume(getUserId())
@@ -49,7 +52,7 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
-/** Unlocks the reports that the last run, or a user before signing out, has left locked. */
+/** Releases the locks of reports that were still locked when the app ended or the user signed out. */
 function giveBackReports() {
   if (isLogin() && storage.get('reportLocks'))
     loadScript(() => import('@/store/signing/locks'))
@@ -57,7 +60,7 @@ function giveBackReports() {
       .catch(logger.errLogger)
 }
 
-/** Goes on with what a lost network has broken off, once there may be one again. */
+/** Resumes what a lost network has interrupted: sign-outs, uploads and the socket. */
 function goOn() {
   repeatSignOuts()
   if (isLogin()) resumePictures()
@@ -86,10 +89,10 @@ export function onLaunch() {
   bus('line-back').on(reloadBrokenPictures)
   // In another tab this doctor has signed out, or somebody else has signed in.
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
-  // Messages that the last run has not sent go out by themselves.
+  // The chat's outbox sends the messages that were unsent when the app ended.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
   if (storage.get('unseen')) loadScript(() => import('@/features/chat/room/unseen')).catch(logger.errLogger)
-  // Locked reports are given back, also once their user has signed in again.
+  // Reports are unlocked at the start, and again once somebody has signed in.
   giveBackReports()
   watch(
     () => useStore().token,

@@ -30,7 +30,7 @@ reportErrors(app)
 confineIframes([...ownHosts(), ...settings.signingHosts])
 onSignInEnded(handleSessionEnd)
 onUpdateAsked(async (source) => (await loadScript(() => import('@/common/server/update'))).updateApp(source))
-// Once its doctor has signed out in another tab, nothing may keep this one's pages.
+// The browser asks before it closes a tab with unsaved edits, but not after a sign-out in another tab.
 addEventListener('beforeunload', (event) => ownsStorage() && hasUnsavedEdits() && event.preventDefault())
 markBrokenPictures()
 takeWordsAsTyped()
@@ -39,7 +39,7 @@ trimLines()
 keepSizeWhileTyping()
 void onBackKey(() => requestBack() || putAppAside())
 
-// Mounting replaces the launch picture, so it waits for the first page.
+// Mounting removes the launch picture, so the first page loads before that.
 void loadSecrets()
   .then(() => isEmbedded || forgetLastRun())
   .then(() => Promise.all([resumeSignIn(), loadShellServices()]))
@@ -49,7 +49,7 @@ void loadSecrets()
     // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
     if (isEmbedded)
       return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
-    // The socket and the reports would only hold up the first picture.
+    // The first page is drawn before the socket and the reports start, which would delay it.
     await painted()
     loadTable().catch(logger.errLogger)
     onLaunch()

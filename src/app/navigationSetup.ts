@@ -16,7 +16,9 @@ import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
 import { untilSignedIn } from './incomingLinks'
 
-/** Where nearly every run begins. The table of all pages names hundreds of files, and comes after them. */
+/**
+ * The pages with which nearly every start begins. The table of all pages names hundreds of files, and loads after them.
+ */
 const firstPages: Pages = {
   'pages/home': () => import('@/features/home/pages/HomePage.vue'),
   'pages/login': () => import('@/features/sign-in/pages/SignInPage.vue'),
@@ -37,14 +39,14 @@ function visitor(): Visitor {
 
 const isWebPage = ({ route }: Destination) => route === 'pages/webview' || route === 'pages/custom-webview'
 
-/** The web address of a page of the app, in a chat or an article, is a link to that page. */
+/** Opens a page of this app in the app, if its web address is tapped in a chat or an article. */
 function isAppPage(to: Target) {
   const page = isWebPage(to) && appPageOf(to.query.src)
   if (page) openPage(page, { fromOutside: true })
   return !!page
 }
 
-/** Somebody else's page opens outside the app at once, unless the browser refuses: then its screen offers it. */
+/** Opens somebody else's web page in the browser. If the browser refuses, the page for web addresses offers a link. */
 function opensOutside(to: Target) {
   const { src } = to.query
   if (to.fromOutside || !isWebPage(to)) return false
@@ -64,15 +66,19 @@ const FILE_PAGES = [
 const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
   FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isInObjectStore(address))
 
-/** Facts that the app's own addresses give beside a record's id. A link could give those of somebody else. */
+/**
+ * Query fields that only the app's own addresses may set. They are removed from links from outside, which could, for
+ * example, show a file under another patient's name.
+ */
 const HEARSAY: Record<string, string[] | undefined> = {
-  // The patient whose report a picture is.
+  // `title` and `name`: the patient whose report a picture is.
   ...Object.fromEntries([...FILE_PAGES, 'pages/webview'].map((route) => [route, ['title', 'name']])),
-  // Which warning or answer an event settles.
+  // `type` and `fromId`: the warning or answer that an event settles.
   'pages/patient/add-ae': ['type', 'fromId'],
-  // To which meeting a patient's case file goes, and into whose teams a check-in.
+  // `discussMeetingId`: the meeting that gets a patient's case file. `bindUserId`: the doctor into whose teams a
+  // check-in goes.
   'pages/patient/detail': ['discussMeetingId', 'bindUserId'],
-  // Into which team a new plan goes.
+  // `teamId` and `teamName`: the team that gets a new plan.
   'pages/management-plan/edit': ['teamId', 'teamName'],
   'pages/management-plan/select-list': ['teamId', 'teamName'],
 }
@@ -81,13 +87,17 @@ const MEETING = 'pages/medical/meeting'
 
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
 
-/** The meeting that the doctor is in shows already. Opened again, it would be entered a second time. */
+/**
+ * Whether an address is the meeting in which the doctor is already. Opened again, the meeting would be entered a second
+ * time.
+ */
 const isSameMeeting = ({ route, query }: Destination) =>
   route === MEETING && topPage()?.route === route && topPage()?.query.id === query.id
 
 /**
- * A signed-in doctor would find no way off the sign-in screen, so a link to it leads on to the page that was to follow.
- * One to a meeting, which is recorded and tells that she has accepted, leads to the page from which she can join it.
+ * The page that a link from outside opens. A link to the sign-in screen opens the page after that, if somebody is
+ * signed in: there would be no way off the sign-in screen. A link to a meeting opens the page from which the doctor can
+ * join, since a meeting is recorded, and joining means that the doctor has accepted.
  */
 function resolveLink(to: Destination): Destination {
   if (isNeedlessSignIn(to)) return resolveLink(parseAddress(to.query.cb || firstScreen(visitor())))
@@ -127,7 +137,7 @@ function afterEach() {
   setTimeout(logger.registerPage)
 }
 
-/** Joins the page table, the features' pages and the guard, and opens the first page. */
+/** Starts the navigation with the page table, the features' pages and the guard, and opens the first page. */
 export const openFirstPage = () =>
   startNavigation({
     home: HOME,

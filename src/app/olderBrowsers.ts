@@ -1,9 +1,10 @@
 import '@/common/polyfills'
 
-// index.html asks the same, and then shows that the browser is too old.
+// index.html has the same test, and tells the user that the browser is too old.
 if (!CSS.supports('(aspect-ratio: 1) and selector(:focus-visible)')) throw new Error('The browser is too old')
 
-// Vue then writes `inert` as it should be, and base.css keeps taps away. The focus is sent away here.
+// Browsers without `inert`: this property lets Vue set the attribute, base.css blocks taps on inert parts, and the
+// listener below keeps the focus out of them.
 if (!('inert' in HTMLElement.prototype)) {
   Object.defineProperty(HTMLElement.prototype, 'inert', {
     get(this: HTMLElement) {

@@ -1,4 +1,4 @@
 import { dropStrayTaps } from '@/platform/doubleTap'
 
-// Before the first import that listens for touches.
+// This must run before any import that listens for touches.
 dropStrayTaps()
