@@ -31,7 +31,7 @@ export interface PdfViewData {
 
 export const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
 
-/** A value that outlives the app. Screens read `value`, and change it by the mutation alone. */
+/** A value that is kept in storage. Screens read `value`, and change it only by the mutation. */
 function kept<Key extends keyof StorageKeys>(key: Key) {
   const field = shallowRef<StorageKeys[Key] | undefined>(storage.get(key))
   const set = (value?: StorageKeys[Key]) => storage.set(key, (field.value = value))
@@ -44,14 +44,15 @@ function kept<Key extends keyof StorageKeys>(key: Key) {
 export const useStore = defineStore('central', () => {
   const [token, setToken] = kept('token')
   /**
-   * The user whose pages are open, also while the sign-in screen covers them. Role and certification are in `userInfo`.
+   * The user whose pages are open, also while the sign-in screen covers them. His role and certification are in
+   * `userInfo`.
    */
   const [user, keepUser] = kept('user')
-  /** Who signed in last. */
+  /** The id of the user who signed in last. */
   const userId = shallowRef(storage.get('userId') ?? '')
   /** An empty record after sign-out. */
   const [userInfo, SET_USERINFO] = kept('userInfo')
-  /** The workspace that was chosen, and which ones there are. */
+  /** The chosen platform, and which ones there are. */
   const [userPlatform, SET_USER_PLATFORM] = kept('userPlatform')
 
   /** Screens use `chosenTeam.ts`. */
@@ -67,7 +68,7 @@ export const useStore = defineStore('central', () => {
     () => parseJson<ImListRangeConfig>(rangeText.value) ?? defaultRanges.value,
   )
 
-  /** The invitation of colleagues is on. */
+  /** Whether the campaign for inviting colleagues is on. */
   const inviteActive = shallowRef(false)
   /** The newest document that a chat has fetched. */
   const pdfViewData = shallowRef<PdfViewData>({ filePath: '', url: '' })
@@ -106,7 +107,7 @@ export const useStore = defineStore('central', () => {
     SET_PDF_VIEW_DATA: (value: PdfViewData) => void (pdfViewData.value = value),
 
     login(signedIn: { data: UserInfo; token: string; isBack?: boolean }) {
-      // The workspace outlives a sign-out, but only for the person who chose it.
+      // The chosen platform stays after a sign-out, but only for the same user.
       if (signedIn.data.id !== storage.get('userId')) SET_USER_PLATFORM()
       if (!signedIn.isBack) SETTEAMID()
       setUser(signedIn.data)
@@ -114,7 +115,7 @@ export const useStore = defineStore('central', () => {
       logger.login(signedIn.data.id)
     },
 
-    /** The sign-in is over, but its user may come back to what is open. */
+    /** Ends the session, but keeps the open pages for the same user. */
     dropToken() {
       setToken()
       storage.remove('trackingId')

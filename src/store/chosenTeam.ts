@@ -13,18 +13,18 @@ function setTeam(id?: string) {
   usePatientListStore().$patch({ groupIds: [], tagIds: [] })
 }
 
-/** The team that stands in for a choice. */
+/** The default team, if it was taken without a choice of the doctor's. */
 let standIn: string | undefined
 
-/** To be called only for a choice of the doctor's, of which "all teams" is one. ESLint names the files that may. */
+/** Call this only when the doctor himself has chosen a team, or "all teams". ESLint lists the files that may. */
 export function chooseTeam(id?: string | null) {
   standIn = undefined
   setTeam(id ?? '')
 }
 
 /**
- * Until the doctor has chosen, and once the chosen team is no longer one of theirs, the default one stands in, also
- * when another becomes the default.
+ * Takes the default team until the doctor has chosen one, or when he is no longer in the chosen one. If another team
+ * becomes the default, that one is taken.
  */
 export function settleTeam(teams: Team[]) {
   const { teamId } = useStore()

@@ -3,8 +3,8 @@ import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData
 import { DEFAULT_RANGES, useStore } from './central'
 
 /**
- * The server's ranges replace the doctor's choice whenever their version is another one. Resolves with whether they did;
- * undefined if they can't be had.
+ * Replaces the doctor's choice by the server's ranges if their version is new. Resolves with whether that was so;
+ * undefined if the ranges can't be read.
  */
 export async function adoptServerRanges() {
   const text = await readMetaText('PlatformCommonData')
@@ -18,8 +18,8 @@ export async function adoptServerRanges() {
 }
 
 /**
- * 消息 shows all patients from now on. The server's ranges are taken over first, or the first look at 消息 would replace
- * this choice with them. False if they can't be had.
+ * Makes 消息 show all patients. The server's ranges are adopted first, or the next visit to 消息 would replace this choice
+ * with them. False if they can't be read.
  */
 export async function showAllPatients() {
   if ((await adoptServerRanges()) === undefined) return false

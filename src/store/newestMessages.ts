@@ -4,12 +4,12 @@ import { ignoreNetworkError, request, type RequestOptions } from '@/common/serve
 type Message = RowOf<'/im-message/list'>
 
 const PAGE_SIZE = 50
-/** An open chat asks for what is new every ten seconds. */
+/** Page size for new messages: an open chat asks for them every ten seconds, so they are few. */
 const NEWS_SIZE = 10
 
 /**
- * The messages of a chat, newest first, at least back to one that `isLast`. Unlike a chat that opens, this leaves unread
- * what is unread. Undefined if they can't be read.
+ * Reads a chat's messages, newest first, at least back to one that `isLast`. Unlike opening the chat, this doesn't mark
+ * them as read. Undefined if they can't be read.
  */
 export async function newestMessages(
   imChatRoomId: string,
@@ -23,7 +23,7 @@ export async function newestMessages(
   for (let page = 1; ; page++) {
     const reply = await request('/im-message/list', { page, size, query, sort }, options)
     if (!reply.success) return undefined
-    // Messages that come meanwhile move the others on to the next page.
+    // New messages that arrive meanwhile move older ones to the next page, so some rows come twice.
     messages.push(...(reply.list ?? []).filter((row) => !messages.some((known) => known.id === row.id)))
     if (messages.some(isLast) || page >= (reply.total?.total_page ?? 0)) return messages
   }
@@ -37,7 +37,7 @@ export async function messagesAfter(at: number, imChatRoomId: string) {
   return messages?.filter((message) => !isKnown(message)).reverse()
 }
 
-/** The messages back to one of them. If it has gone or was withdrawn, the newest page stands in. */
+/** The messages back to the one with this id. If it was deleted or withdrawn, the newest page. */
 export async function messagesBackTo(id: string, imChatRoomId: string, options?: RequestOptions) {
   const isThere = (message: Message) => [message.id, message.withdrawMessageId].includes(id)
   const messages = await newestMessages(imChatRoomId, isThere, options)

@@ -17,7 +17,7 @@ export interface PatientFilter {
   groupIds: string[]
   tagIds: string[]
   filters: TagGroupFilter[]
-  /** None: living and deceased alike. */
+  /** Undefined: living and deceased patients. */
   isDeath: boolean | undefined
   diseases: string[] | undefined
   statusList: string[]
@@ -25,7 +25,7 @@ export interface PatientFilter {
   skipSource: string
 }
 
-/** Everything by which the patients tab asks for its rows. */
+/** The whole query of the patients tab. */
 export interface ListFilter extends PatientFilter {
   /** Empty for all teams. */
   teamId: string
@@ -59,7 +59,10 @@ export const usePatientListStore = defineStore('patientList', {
   state: () => ({
     ...noFilter(),
     keyWords: '',
-    /** The filter by which the shown rows were asked for; the drawer changes the others long before. */
+    /**
+     * The filter of the rows that are on the screen. The fields above change as soon as the doctor taps in the drawer,
+     * before new rows are loaded.
+     */
     loadedFilter: undefined as ListFilter | undefined,
   }),
   actions: {

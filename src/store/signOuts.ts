@@ -4,7 +4,7 @@ import { storage } from '@/common/storage'
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** Sign-outs of which the server does not know yet: their tokens still work. */
+    /** The sessions that were ended here while the server could not be reached: their tokens still work. */
     signOuts: Session[]
   }
 }
@@ -14,7 +14,7 @@ function keepOthers({ token }: Session, ...more: Session[]) {
   storage.set('signOuts', left.length ? left : undefined)
 }
 
-/** Tells the server that a sign-in is over. Resolves with its reply. */
+/** Tells the server that a session has ended. Resolves with its reply. */
 export async function reportSignOut(signIn: Session, options: RequestOptions) {
   keepOthers(signIn, signIn)
   const reply = await request('/user/logout', { token: signIn.token ?? '' }, { ...options, signIn })
@@ -22,7 +22,7 @@ export async function reportSignOut(signIn: Session, options: RequestOptions) {
   return reply
 }
 
-/** Repeats the sign-outs that did not get through, as without a network. */
+/** Repeats the sign-outs that did not reach the server, for example without a network. */
 export function repeatSignOuts() {
   for (const signIn of storage.get('signOuts') ?? [])
     reportSignOut(signIn, { showError: false }).catch(ignoreNetworkError)

@@ -40,7 +40,7 @@ export const useTabBadges = defineStore('tabSignals', () => {
     const patientMsgUnRead = store.imListRangeConfig.imRange === UNREAD_FROM_PATIENTS || undefined
     const body = { allTeam: store.allTeam, patientMsgUnRead }
     const reply = await request('/im/get-unread', body, QUIET).catch(ignoreNetworkError)
-    // A reply that is slow or lost must not keep back those before it.
+    // Replies are shown as they come, but never an older one after a newer one.
     if (!reply?.success || turn < shown) return
     shown = turn
     unReadCount.value = (reply.unReadTotal ?? 0) + (reply.unReadMessageTotal ?? 0)
@@ -59,7 +59,7 @@ export const useTabBadges = defineStore('tabSignals', () => {
     if (user?.success && isLatest()) showHpoct.value = user.data?.userReception?.showHpoct ?? false
   }
 
-  // The next doctor on this phone sees nothing of the last one's.
+  // The next doctor on this phone must not see the last one's badges.
   watch(
     () => store.userId,
     () => {

@@ -25,14 +25,19 @@ async function askRole(teamId: string) {
   return true
 }
 
-/** Asks for the user's role in a team, once however many want it. Resolves with whether it came. */
+/**
+ * Loads the user's role in a team. Several callers at once share one request. Resolves with whether the role has come.
+ */
 export function loadRole(teamId: string) {
   const call = roleCalls.get(teamId) ?? askRole(teamId).finally(() => roleCalls.delete(teamId))
   roleCalls.set(teamId, call)
   return call
 }
 
-/** The care group whose articles, forms and templates a clinic borrows, since it owns none: the chosen one, else the default. */
+/**
+ * The id of the care group whose articles, forms and templates a clinic uses, since a clinic has none: the chosen team,
+ * else the default one.
+ */
 export async function loadCareGroup() {
   const query = { teamFromType: 'all', teamTypes: ['PatientManager'], sort: 'isDefault' } satisfies TeamQuery
   const reply = await request('/team/list', { page: 1, size: 200, query })
@@ -40,7 +45,7 @@ export async function loadCareGroup() {
   return (reply.list.find(({ id }) => id === getTeamId()) ?? reply.list[0])?.id
 }
 
-/** The id of the doctor's default team; empty without a team, undefined if it could not be asked. */
+/** The id of the doctor's default team; empty without a team, undefined if the teams can't be read. */
 export async function loadDefaultTeam() {
   const query: TeamQuery = {
     teamFromType: 'all',

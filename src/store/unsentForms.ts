@@ -10,13 +10,13 @@ import { storage } from '@/common/storage'
 import type { UnsentItem } from './unsentItems'
 
 const ACTION = 'action-'
-/** Saves whose answer may still come. */
+/** The keys of actions that are still being sent. */
 const underWay = new Set<string>()
 
 /**
- * For a tap that sends something without a form, such as taking a message back. Without an answer, as when the app ends
- * first, the first screen names what was asked for until it is done, or until a tap there opens the page that shows
- * what has become of it.
+ * For a tap that sends something without a form, such as taking a message back. If no answer comes, as when the app
+ * ends first, the first screen lists the action as an unsent item. The item stays until the same action has succeeded,
+ * or until a tap opens the page that shows what has become of it.
  */
 export async function listUntilAnswered<Result>(submitted: UnsentNotice, act: () => Promise<Result>) {
   const name = `${ACTION}${submitted.what} ${submitted.to}`
@@ -34,7 +34,7 @@ const unsentItemOf = (id: string, submitted: UnsentNotice, mayHaveArrived: boole
   end: () => id.startsWith(formKey(ACTION)) && removeFormByKey(id),
 })
 
-/** Forms that were submitted and never saved: their app ended first, or the server gave no answer. */
+/** Forms that were submitted and never saved: the app ended first, or the server gave no answer. */
 export function listUnsentForms() {
   const forms = submittedForms().filter(({ key }) => !underWay.has(key))
   const teams = Object.entries(storage.get('create-team') ?? {})

@@ -4,15 +4,16 @@ import { storage } from '@/common/storage'
 import { loadScript } from '@/platform/loadScript'
 import { listUnsentForms } from './unsentForms'
 
-/** Something that the user took for done, and that never reached the server. */
+/** An unsent item: something that the user took for done, and that never reached the server. */
 export interface UnsentItem extends UnsentNotice {
   id: string
-  /** Ends a matter of which the user only has to know, once it was tapped. */
+  /** Runs after a tap on the item. Removes an item about which nothing can be done any more. */
   end?(): unknown
 }
 
 /**
- * Each reads the matters of one kind. Most phones have none, so a long script is loaded only if something is stored.
+ * The functions that read the unsent items, one for each kind. Most phones have none, so a long script is loaded only
+ * if something is stored.
  */
 const KINDS: (() => UnsentItem[] | Promise<UnsentItem[]>)[] = [
   async () => {
@@ -22,7 +23,7 @@ const KINDS: (() => UnsentItem[] | Promise<UnsentItem[]>)[] = [
   listUnsentForms,
 ]
 
-/** The newest first: the list shows only a few at once. */
+/** All unsent items, the newest first, since the list shows only a few at once. */
 export const readUnsentItems = async () =>
   (await Promise.all(KINDS.map((read) => read())))
     .flat()

@@ -16,7 +16,10 @@ import { usePatientListStore } from './patientList'
 import { usePatientsStore } from './patients'
 import { reportSignOut } from './signOuts'
 
-/** A doctor who signs out has been told that his unsent messages are deleted. Those of other doctors wait for them. */
+/**
+ * Removes everything of the signed-in user from the phone. The outbox loses only the messages of `signedOut`, who was
+ * told so before he signed out. Those of other doctors wait for them.
+ */
 function forgetUser(signedOut?: string) {
   useStore().logout()
   clearForSignOut()
@@ -29,8 +32,8 @@ function forgetUser(signedOut?: string) {
 }
 
 /**
- * Signs in and resolves with the reply. A refusal changes nothing and shows no toast. `isBack`: the server had
- * ended this doctor's sign-in, and whatever was open or typed then is still there.
+ * Signs in and resolves with the reply. A refusal changes nothing and shows no toast. `isBack`: the server had ended
+ * this doctor's session, and his open pages and drafts are still there.
  */
 export async function login({ phoneNo, captcha, outerAuth, consent }: Credentials) {
   const { system: systemVersion, model: deviceModel } = systemInfo()
@@ -69,8 +72,8 @@ export async function logout(stay = false) {
 }
 
 /**
- * What follows when the server has ended the sign-in. Pages and drafts wait under the sign-in screen: `login`
- * drops them unless the same doctor comes back. The mini-program jump page works without a sign-in.
+ * Called when the server has ended the session. Pages and drafts stay below the sign-in screen: `login` drops them
+ * unless the same doctor comes back. The mini-program jump page works without a session.
  */
 export function handleSessionEnd() {
   const signIn = currentSignIn()
@@ -79,13 +82,13 @@ export function handleSessionEnd() {
     request('/user/logout', { token }, { showError: false, signIn }).catch(ignoreNetworkError)
     useStore().dropToken()
   }
-  // Before the first page there is nothing to cover: that page will find nobody signed in.
+  // Before the first page there is nothing to cover: that page will see that nobody is signed in.
   const top = topPage()
   if (top && top.route !== 'pages/jumpChat') askToSignIn()
 }
 
 interface RefreshOptions extends RequestOptions {
-  /** In the data manager's workspace, a user without a physician record keeps the stored platform role. */
+  /** True on the data manager's platform: a user without a physician record then keeps the stored platform role. */
   inWorkspace?: boolean
 }
 
