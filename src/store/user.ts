@@ -88,7 +88,7 @@ export function handleSessionEnd() {
 }
 
 interface RefreshOptions extends RequestOptions {
-  /** True on the data manager's platform: a user without a physician record then keeps the stored platform role. */
+  /** True in the data manager's workspace: a user without a physician record then keeps the stored platform role. */
   inWorkspace?: boolean
 }
 
