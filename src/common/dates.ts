@@ -11,12 +11,15 @@ const DAY = 24 * HOUR
 /** By how much the device's clock is ahead of the server's. */
 let clockOffset = 0
 
-/** Takes the server's time, as each reply tells it. */
+/** Sets the offset between the two clocks. `now` is the server's time, which comes with each reply. */
 export function dateDiff(now: number): void {
   clockOffset = Date.now() - now
 }
 
-/** A moment of the phone, or now, by the server's clock. Only this is compared with a moment that the server gives. */
+/**
+ * A time of the phone's clock, or now, converted to the server's clock. Only a converted time can be compared with one
+ * that the server gives.
+ */
 export const serverTime = (moment = Date.now()) => moment - clockOffset
 
 export const twoDigits = (value: number) => String(value).padStart(2, '0')
@@ -29,7 +32,7 @@ export function dayOf(time?: string | null): string {
   return parts.flatMap((part) => part?.padStart(2, '0') ?? []).join('-') || (time?.split(' ')[0] ?? '')
 }
 
-/** The day of a date text that names its year, too. Empty for "10月20日". */
+/** The day of a date text, or an empty text if the year is missing, as in "10月20日". */
 export const fullDayOf = (time?: string | null) => (DAY_TEXT.test(time?.trim() ?? '') ? dayOf(time) : '')
 
 /** A day as the server takes it. */
@@ -43,17 +46,18 @@ const offsetAt = (moment: number) => new Date(moment).getTimezoneOffset() * MINU
  */
 export function hospitalTime(moment = Date.now()) {
   const atHospital = moment + 8 * HOUR
-  // Summer time may begin or end between the moment and the one that reads as the hospital's time on this phone.
+  // Daylight saving time may begin or end between the moment and the shifted time, so the offset of the shifted time
+  // counts.
   return dayjs(atHospital + offsetAt(atHospital + offsetAt(moment)))
 }
 
-/** Stands before the hospital's time on a phone whose own clock shows another one. */
+/** The label before a time on a phone in another time zone than the hospital; empty in the hospital's own. */
 export const hospitalZone = () => (offsetAt(Date.now()) === -8 * HOUR ? '' : '北京时间 ')
 
 /** This moment, written as the server writes times. */
 export const nowText = () => hospitalTime().format('YYYY-MM-DD HH:mm:ss')
 
-/** Such as "2025-03-09 14:05:00", but not a number that travels as text. */
+/** Whether a time is a date text such as "2025-03-09 14:05:00", and not a number written as text. */
 const isWritten = (time?: Time | null): time is string => typeof time === 'string' && !/^\d{10,}$/.test(time)
 
 function readTime(time: Time | null | undefined) {
@@ -88,7 +92,7 @@ function recentOrDated(time: Time | null | undefined, pattern: string): string {
   return date.format(date.year() < now.year() ? `YYYY-${pattern}` : pattern)
 }
 
-/** The time of a list item: "2小时前" up to three days, then "12-28 09:05", with the year if it is past. */
+/** The time of a list item: "2小时前" up to three days, then "12-28 09:05", with the year if that is over. */
 export const dateFormat = (time?: Time | null) => recentOrDated(time, 'MM-DD HH:mm')
 
 /** Like `dateFormat`, without the time of day. */

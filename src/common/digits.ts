@@ -15,8 +15,8 @@ export function readDigits(typed: string, most: number) {
 const MOBILE = /^(?:\+?86\p{Pd}?)?(1\d{2})\p{Pd}?(\d{4})\p{Pd}?(\d{4})$/u
 
 /**
- * The number of a card or phone as it goes out, so that the server knows the same one again: without blanks, and in plain
- * digits. The dash of a landline stays.
+ * The number of a card or phone as it is sent: without blanks and in plain digits, so that the server recognises the
+ * same number. The dash of a landline stays.
  */
 export const plainNumber = (typed: string) =>
   halfWidth(typed)

@@ -1,12 +1,12 @@
 import { useEventBus } from '@vueuse/core'
 
-/** What one part of the app tells the others, by name with its payload. Each is declared by its sender. */
+/** All events within the app, by name, with their payload. Each event is declared by its sender. */
 export interface Events {}
 
 type Payload<T> = undefined extends T ? [payload?: T] : [payload: T]
 
 interface Channel<T> {
-  /** Listens for as long as the component lives that calls it, and outside of one until the result is called. */
+  /** Listens until the calling component closes. Outside a component, listens until the returned function is called. */
   on(listener: (payload: T) => unknown): () => void
   emit(...payload: Payload<T>): void
 }

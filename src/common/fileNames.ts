@@ -12,7 +12,7 @@ export function extensionOf(name: string): string {
   return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
 }
 
-/** A name that somebody else gave, without the signs that nobody sees and that can turn its ending round. */
+/** A file name without invisible characters, which could reverse its ending. */
 export const plainFileName = (name = '') => name.replace(/[\p{Cc}\p{Cf}]/gu, '')
 
 /** Width in half characters: a Chinese character counts 2. */

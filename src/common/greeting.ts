@@ -1,4 +1,4 @@
-/** Each holds until the hour beside it. */
+/** The greetings, each with the hour until which it is used. */
 const GREETINGS = [
   [9, '早上好'],
   [12, '上午好'],

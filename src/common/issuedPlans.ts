@@ -1,2 +1,4 @@
-/** Whether a patient's plan goes on: also one that is paused, has not begun or has no baseline. */
+/**
+ * Whether a patient's plan has not ended yet. A plan that is paused, has not begun or has no baseline has not ended.
+ */
 export const isUnfinished = ({ status }: { status?: string }) => status !== 'Stopped' && status !== 'Finished'

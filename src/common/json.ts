@@ -1,4 +1,4 @@
-/** Signs that turn the direction of writing. In a name, they would also turn the text that stands behind the name. */
+/** Characters that reverse the direction of writing. In a name, they would also reverse the text after the name. */
 const TURNS = /[\u202A-\u202E\u2066-\u2069]/g
 const mayTurn = /[\u202A-\u202E\u2066-\u2069]|\\u20[26]/i
 

@@ -15,7 +15,7 @@ export const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => i
 export const rowsOf = <Row>({ success, list = [] }: { success: boolean; list?: Row[] }) =>
   success ? list : undefined
 
-/** The rows of several such lists; undefined if one of them failed. */
+/** The rows of several lists in one; undefined if one of the lists is undefined, because its call failed. */
 export const joined = <Row>(lists: readonly (Row[] | undefined)[]) =>
   lists.includes(undefined) ? undefined : lists.flatMap((rows = []) => rows)
 
@@ -23,8 +23,8 @@ const keys = new WeakMap<object, number>()
 let lastKey = 0
 
 /**
- * A key for rows without an id. If the index were the key, the row behind a removed one would take over the open
- * buttons.
+ * A key for rows without an id. If the index were the key, the next row would take over the open buttons of a removed
+ * one.
  */
 export function rowKey(row: object) {
   const key = keys.get(row) ?? ++lastKey

@@ -1,12 +1,12 @@
 import { halfWidth } from './text'
 import type { Physician } from './user'
 
-/** What a name looks like: two names of one look can't be told apart. */
+/** A name in the form in which names are compared. Two names that look the same give the same text. */
 export const comparableName = (name = '') => halfWidth(name)
 
 type Fact<Row> = (row: Row) => string | undefined
 
-/** The facts that tell a row from others that look like it. A fact counts only if it leaves fewer of them. */
+/** The facts that distinguish a row from `others`. A fact that rules out none of them is left out. */
 export function factsApart<Row>(row: Row, others: readonly Row[], facts: readonly Fact<Row>[]) {
   let alike = others
   return facts.flatMap((factIn) => {
@@ -35,7 +35,9 @@ export function nameWithFacts<Row>(
 
 type Colleague = Pick<Physician, 'name' | 'departmentName' | 'positionName' | 'careSiteName'>
 
-/** Which colleague is meant, where another one in the same list or question may have that name. */
+/**
+ * A colleague's name. If somebody else in `others` has the same name, it comes with the department, title or hospital.
+ */
 export const colleagueAmong = (colleague: Colleague, others: readonly Colleague[]) =>
   nameWithFacts(colleague, others, ({ name }) => name, [
     ({ departmentName }) => departmentName,

@@ -5,7 +5,7 @@ export interface NumberField {
   label: string
   /** How many decimals are right; none unless given. */
   decimals?: number
-  /** May lie below 0. */
+  /** The number may be negative. */
   signed?: boolean
 }
 
@@ -18,7 +18,7 @@ function withoutEnding(text: string, unit: string) {
   return ending && text.toLowerCase().endsWith(ending) ? text.slice(0, -ending.length).trimEnd() : text
 }
 
-/** A price may have its sign before it, and leave out what it is for: "￥199", "199元" and "199/月" are 199元/月. */
+/** Removes the unit from a typed number. For a price, "￥199", "199元" and "199/月" all mean 199元/月. */
 const withoutUnit = (text: string, unit: string) =>
   unit.startsWith('元')
     ? withoutEnding(withoutEnding(text, unit.slice(1)), '元').replace(/^[¥￥]\s*/, '')
@@ -37,7 +37,10 @@ export function readTyped(typed: string, unit = '') {
   return (sign && sign !== '+' ? '-' : '') + digits + (rest && `.${rest}`)
 }
 
-/** Why a form must refuse what stands in a number field, if it must. An empty field is for the form to judge. */
+/**
+ * Why a form must refuse the text in a number field; undefined if the text is fine. Whether the field may be empty is
+ * up to the form.
+ */
 export function numberFault({ label, decimals = 0, signed }: NumberField, value: number | string = '') {
   if (value === '') return undefined
   const [, sign, whole = '', fraction = ''] = PLAIN.exec(String(value)) ?? []

@@ -44,6 +44,6 @@ export function checkTeamUserPermissonByCode(code: Permission, member: Membershi
 export const mayUpload = ({ teamPermissionEnumList }: UserPlatform = {}) =>
   !!teamPermissionEnumList?.includes('AddPatient')
 
-/** The right to everything else in that workspace: `hasAddAuth(useStore().userPlatform)`. */
+/** Whether the user may do everything else in the data manager's workspace: `hasAddAuth(useStore().userPlatform)`. */
 export const hasAddAuth = ({ teamPermissionEnumList, teamRole }: UserPlatform = {}) =>
   mayUpload({ teamPermissionEnumList }) || !!teamRole?.includes('Admin')

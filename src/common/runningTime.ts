@@ -13,7 +13,10 @@ function goOn() {
 
 let timer: ReturnType<typeof setInterval> | undefined
 
-/** Read while something is drawn, it has that drawn anew with each minute, or only with each day. */
+/**
+ * Call this in a template or a computed value, which is then worked out again each minute, or each day. Returns the
+ * number of that minute or day.
+ */
 export function redrawEvery(unit: keyof typeof running) {
   if (!timer) goOn()
   timer ??= setInterval(goOn, MINUTE / 6)

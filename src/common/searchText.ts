@@ -1,8 +1,8 @@
 import { plainNumber } from './digits'
 
 /**
- * The text to search for when this was typed or dictated: "陈广白。" means 陈广白, and "138 0000 0001" a number without
- * blanks. Stops alone mean nothing.
+ * The text to search for when `text` was typed or dictated: "陈广白。" gives 陈广白, and "138 0000 0001" the number without
+ * blanks. Punctuation alone gives an empty text.
  */
 export function searchTextOf(text: string) {
   const words = text.replace(/^[\s。．，、？！,.?!]+|[\s。．，、？！,.?!]+$/g, '')
@@ -12,7 +12,8 @@ export function searchTextOf(text: string) {
 }
 
 /**
- * Like `searchTextOf`, in a search for patients: a name may have blanks between its characters, as forms have it, "王 芳".
+ * Like `searchTextOf`, for a search for patients. Removes the blanks within a short name, which forms often have: "王
+ * 芳".
  */
 export function patientSearchTextOf(text: string) {
   const words = searchTextOf(text)

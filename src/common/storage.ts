@@ -57,24 +57,24 @@ const INSTALLATION_KEYS = [
 const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId', 'signOuts'],
-  // Texts that were written and not sent are no cache.
+  // Unsent texts are not part of the cache.
   ...['outbox', /^(about-)?im-/, /^form-/, /^create-team/],
   ...['signatures', 'newVersions', 'reportLocks', 'uncertain'],
 ]
 
-/** Keys that survive a sign-out. Any other may hold a patient's data or a draft, and goes. */
+/** Keys that survive a sign-out. All others are removed, since they may hold a patient's data or a draft. */
 const SIGN_OUT_SURVIVORS = [
   ...INSTALLATION_KEYS,
   ...['ENV', 'apiHost', 'appVersion', 'is_mock', 'versionStorage', /^app-version-key/],
   ...['userId', 'userPlatform', 'globalControlConfig', 'imListRangeConfig', 'teamId'],
   'shareKey',
-  // Ids of what was signed and must still reach the server. Only who signed sends them.
+  // Ids of signed documents that the server does not have yet. Only the doctor who signed sends them.
   'signatures',
   'newVersions',
-  // Ids of the reports that computers can't edit until this phone gives them back.
+  // Ids of the reports that can't be edited on a computer until this phone releases their locks.
   'reportLocks',
   'signOuts',
-  // Messages of other doctors. A sign-out deletes its own doctor's, and says so first.
+  // Unsent messages of other doctors. Those of the doctor who signs out are deleted separately, after a warning.
   'outbox',
 ]
 

@@ -52,7 +52,7 @@ export interface ReceptionRule {
   skipHolidays?: boolean
   meetingTime?: string
   weekText?: string
-  /** The server's name for the rule, in the text by which it refuses another. */
+  /** The name of this rule in the server's message about a new rule that conflicts with it. */
   code?: string
 }
 
@@ -143,7 +143,7 @@ export interface TeamQuery {
   sort?: 'isDefault'
 }
 
-/** How much waits for the doctor, in one team or in all of them. */
+/** How many things wait for the doctor, in one team or in all of them. */
 export interface TeamStats {
   patientCount?: number
   patientApplyCount?: number

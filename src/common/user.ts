@@ -142,7 +142,10 @@ export const getUserStatus = (physician?: Physician) =>
 
 export type Certification = 'uncertified' | 'waiting' | 'refused' | 'certified'
 
-/** Where a doctor stands. One who was approved once stays certified while a change is being audited. */
+/**
+ * The state of a doctor's certification. A doctor who was approved once stays certified while a change is being
+ * audited.
+ */
 export function certificationStateOf(physician?: Physician): Certification {
   if (!physician || getUserStatus(physician)) return 'uncertified'
   if (physician.isAudited) return 'certified'

@@ -15,40 +15,46 @@ export function webUrl(address: string | null | undefined): URL | undefined {
 const hostsOf = (...addresses: Array<string | undefined>) =>
   addresses.flatMap((address) => webUrl(address)?.host ?? [])
 
-/** Whether a web address lies on one of these hosts. */
+/** Whether a web address is on one of these hosts. */
 export function isOnHosts(address: string, hosts: readonly string[]): boolean {
   const url = webUrl(address)
   return !!url && hosts.includes(url.host)
 }
 
 /**
- * The hosts of the app, of its server and of its web sites, and those that the settings name. In a shell the app's own
- * host is none of them: there it also stands for the phone's files, which other apps write.
+ * The hosts of the app, of its server and of its web sites, and those in the settings. In a shell the app's own host is
+ * left out: it also serves the phone's files, which other apps write.
  */
 export const ownHosts = () =>
   [location.host, ...settings.ownWebHosts, ...hostsOf(getHost(), ...Object.values(settings.webSites))].filter(
     (host) => !isShell || host !== location.host,
   )
 
-/** Whether a page is one of ours, and so may stand inside the app, know who the doctor is and give commands. */
+/**
+ * Whether a web page is one of our own. Only such a page may be shown inside the app, know who the doctor is and send
+ * commands.
+ */
 export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())
 
 /** Whether the object store holds a file. With no host of its own set, it is the server's. */
 export const isInObjectStore = (address: string) =>
   isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))
 
-/** A link that others have shared may name a page of the app in its path: here it stands behind the "#". */
+/** Moves the app's page in a shared link from the path to the part after "#", where the app expects it. */
 export const withFragment = (address = '') => address.replace(/^(https?:\/\/[^/]+)(\/pages\/)/i, '$1/#$2')
 
 const fragmentOf = (address?: string) => webUrl(withFragment(address))?.hash.slice(1) ?? ''
 
-/** The year-end report is shown to others too, and closes and shares itself through the page around it. */
+/**
+ * Whether an address is the year-end report. People without the app can open it too, and it closes and shares itself
+ * through the page around it.
+ */
 export const isYearEndReport = (address?: string) =>
   fragmentOf(address).split('?')[0] === '/pages/user/summary'
 
 /**
- * The page of this app that a route or a web address names, to be opened as such. Of the web addresses, only the report's
- * may stand in a frame.
+ * The page of this app to which a route or a web address leads; undefined if there is none. The year-end report has
+ * none: it opens in a frame like a web page.
  */
 export function appPageOf(address = ''): string | undefined {
   if (/^\/?pages\//.test(address)) return address

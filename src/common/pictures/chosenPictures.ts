@@ -13,7 +13,10 @@ import { copiesOf } from './pictureCopies'
 import { storage } from '../storage'
 import { uploadPicture, type UploadSource } from './upload'
 
-/** An address ends in the name under which the file is held and the kind of upload, for the next start of the app. */
+/**
+ * The end of a picture's address: the id under which its file is stored, and the kind of upload. After a restart the
+ * upload goes on with these.
+ */
 const ADDRESS = /([\da-f-]{36})#?(\w*)$/
 
 function send(address: string, found: Promise<Blob | undefined>, whole?: string) {
@@ -29,7 +32,7 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
     const { sent, tile } = await copiesOf(picture, signal)
     if (signal.aborted) return undefined
     state.tile = tile === picture ? state.whole : URL.createObjectURL(tile)
-    // The small copy is held, since the phone could not store dozens of large photos.
+    // Only the small copy is stored, since the phone has no room for dozens of large photos.
     saveUnsentFile(id, sent)
     return picture
   }
@@ -65,14 +68,14 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
   void state.send()
 }
 
-/** Ends the uploads with the page, once that has stored its draft: the pictures in there go on. */
+/** When the page closes, aborts the uploads of its pictures, except for those in a stored draft. */
 function endWith(page: Page, addresses: string[]) {
   void until(() => page.place)
     .toBe('gone', { flush: 'post' })
     .then(() => endUploads(addresses))
 }
 
-/** Sends chosen pictures, and gives the addresses by which they are known here from now on. */
+/** Uploads chosen pictures. Returns the addresses by which forms and drafts refer to them from now on. */
 export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Page) {
   const addresses = chosen.map((picture) => {
     const whole = URL.createObjectURL(picture)
@@ -84,7 +87,7 @@ export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Pag
   return addresses
 }
 
-/** Goes on with the uploads of a draft that an ended app has left. */
+/** Resumes the uploads of a restored draft. */
 export function resumeUploads(draft: unknown, page: Page) {
   const addresses = missingPictures(draft).filter(isPictureLost)
   for (const address of addresses) send(address, readUnsentFile(ADDRESS.exec(address)?.[1] ?? ''))

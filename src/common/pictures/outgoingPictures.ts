@@ -7,26 +7,26 @@ import { isLogin } from '../server/session'
 import { storage } from '../storage'
 import type { UploadAuth } from './upload'
 
-// A chosen picture has an address on this phone at once. Forms, articles and drafts hold it like any other address, in
-// its place among the others. What goes to the server waits for it and names it by the address that it has got there.
+// A chosen picture has an address on this phone at once. Forms, articles and drafts hold this address like any other. A
+// call that contains one waits for the upload, and is sent with the picture's address on the server.
 
 /**
- * The address of a picture on this phone. Only at the beginning of a text or behind a quotation mark does it stand for
- * the picture; anywhere else somebody has written it.
+ * The address of a picture on this phone. It counts only at the beginning of a text or after a quotation mark: anywhere
+ * else somebody has typed it.
  */
 const LOCAL_ADDRESS = /(^|")(blob:[^"\\\s]*?[\da-f-]{36}(?:#\w+)?)/g
 
 export interface OutgoingPicture {
-  /** The address of the picture's small copy, once there is one. */
+  /** The address of the picture's thumbnail, once there is one. */
   tile?: string
-  /** The address of the whole picture, once that is at hand. */
+  /** The address of the full picture, once that is available. */
   whole?: string
   /** How much has been sent, from 0 to 100. */
   percent: number
   failed: boolean
   /** The permission to store the picture, once the object store has it. */
   ticket?: UploadAuth
-  /** Starts the upload, or starts it anew after a failure. */
+  /** Starts the upload, or retries it after a failure. */
   send(): Promise<void>
   drop(): void
 }
@@ -37,10 +37,10 @@ export const pictures = shallowReactive(new Map<string, OutgoingPicture>())
 /** Undefined for a picture that was not chosen here, or that the phone has lost. */
 export const outgoingPicture = (address: string) => pictures.get(address)
 
-/** A picture that the phone has lost: the app ended before it had arrived, and the system has cleared it away. */
+/** Whether the phone has lost a picture: the app ended before the upload, and the system has removed the file. */
 export const isPictureLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
 
-/** The address that a tile draws: the small copy of a picture that was chosen here, once there is one. */
+/** The address of a picture's thumbnail. A picture that was chosen here has none until its small copy is ready. */
 export const thumbnailOf = (address: string) =>
   address.startsWith('blob:') ? pictures.get(address)?.tile : address
 
@@ -57,22 +57,24 @@ export function missingPictures(content: unknown): string[] {
   return [...addresses].filter((address) => !pictures.get(address)?.ticket)
 }
 
-/** For the question on leaving; empty once all have arrived. */
+/**
+ * Says how many pictures are not uploaded yet, such as "2张图片", for the question on leaving; empty if there are none.
+ */
 export function missingPicturesText(content: unknown) {
   const { length } = missingPictures(content)
   return length ? `${length}张图片` : ''
 }
 
 /**
- * Says how many pictures of the content are missing, tries again those that have failed or fail meanwhile, and resolves with
- * true when all have arrived. What is taken out of the content meanwhile is no longer waited for.
+ * Waits until all pictures of the content are uploaded, and retries those that fail. A toast says how many are missing.
+ * True once all are uploaded. Pictures that are removed from the content meanwhile no longer count.
  */
 export async function uploadMissingPictures(
   content: () => unknown,
   page: Page | undefined,
   mayGoOn: () => Promise<boolean>,
 ) {
-  /** A doctor who is on another page by now is told which form this is about. */
+  /** On another page, the toast also names the form that it is about. */
   function say(text: string) {
     const about = topPage() === page ? '' : (page?.title ?? '')
     if (isLogin()) msg(`${about}\n${text}`.trim())
@@ -98,24 +100,27 @@ export async function uploadMissingPictures(
   return true
 }
 
-/** To be awaited before pictures are saved or sent without a form. If the doctor goes back, that ends it (undefined). */
+/** Await this before pictures are saved or sent without a form. Undefined if the doctor has left the page meanwhile. */
 export const picturesArrived = (content: () => unknown, page = topPage()) =>
   unlessStopped(page, (mayGoOn) => uploadMissingPictures(content, page, mayGoOn))
 
-/** The text with each picture named by the address at which the server has it. */
+/** The text with the server's address for each picture that is uploaded. */
 export const withServerAddresses = (text: string) =>
   text.replace(
     LOCAL_ADDRESS,
     (_found, before: string, address: string) => before + (pictures.get(address)?.ticket?.url ?? address),
   )
 
-/** Ends the uploads of a closed page, but for the pictures in a stored draft. */
+/** Aborts the uploads of a closed page, except for the pictures in a stored draft. */
 export function endUploads(addresses: string[]) {
   for (const address of missingPictures(addresses))
     if (!storage.holdsText(address)) pictures.get(address)?.drop()
 }
 
-/** For a phone that has its network again, or comes back from another app, which breaks uploads off. */
+/**
+ * Retries the failed uploads. Called when the phone is online again or the app returns to the foreground: phones break
+ * uploads off in the background.
+ */
 export const resumePictures = () => pictures.forEach((picture) => picture.failed && void picture.send())
 
 export const forgetPictures = () => pictures.forEach((picture) => picture.drop())

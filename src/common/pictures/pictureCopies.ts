@@ -5,7 +5,10 @@ import { limitConcurrency } from './concurrency'
 const copyInTurn = limitConcurrency(2)
 const known = new WeakMap<Blob, Promise<Copies>>()
 
-/** The copies of a picture, which its tile and its upload share. `signal` spares those of one that is still waiting. */
+/**
+ * The copies of a picture for its thumbnail and its upload, which are made only once. If `signal` aborts while the
+ * picture is still waiting, no copies are made.
+ */
 export function copiesOf(picture: Blob, signal?: AbortSignal): Promise<Copies> {
   const copies =
     known.get(picture) ??

@@ -3,8 +3,9 @@ import { keepFile, readFile, removeFile, removeFiles, savedPath } from '@/platfo
 import { getUserId } from '../server/session'
 import { storage } from '../storage'
 
-// Pictures and recordings on their way to the server, those of a chat and of a form alike. They outlive the app as long as
-// a stored message or draft names them. Where the device has no room for them, they last until the app ends.
+// Pictures and recordings that are not uploaded yet, of chats and of forms. They stay on the phone after the app has
+// ended, as long as a stored message or draft refers to them. If the device has no room, they are lost when the app
+// ends.
 
 const held = new Map<string, { file: Blob; kept: Promise<string | undefined> }>()
 
@@ -16,7 +17,7 @@ export function saveUnsentFile(id: string, file: Blob) {
   held.set(id, { file, kept })
 }
 
-/** Undefined when the system has cleared it away. */
+/** Reads a stored file; undefined if the system has removed it. */
 export const readUnsentFile = async (id: string) =>
   held.get(id)?.file ?? (await readFile(savedPath(nameOf(id))).catch(logger.errLogger)) ?? undefined
 
@@ -28,5 +29,5 @@ export async function dropFile(id: string) {
   await removeFile((await kept) ?? named).catch(logger.errLogger)
 }
 
-// An ended app may have left some that nothing names any more.
+// Removes the files of earlier runs to which nothing refers any more.
 removeFiles('unsent/', storage.holdsText).catch(logger.errLogger)

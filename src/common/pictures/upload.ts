@@ -48,11 +48,11 @@ interface PostResult {
   data: string
 }
 
-/** How long an upload may stand still before it is given up. */
+/** How long an upload may make no progress before it is aborted. */
 const PATIENCE_MS = 30_000
 /**
- * The phone counts bytes as sent that still wait for the line, so each counted byte is given the time that it takes at
- * 0.2 Mbit/s.
+ * The slowest network on which an upload goes on: 0.2 Mbit/s. The phone reports bytes as sent that are still waiting,
+ * so each reported byte adds the time that it takes at this speed.
  */
 const SLOWEST_BYTES_PER_MS = 25
 const UPLOADING = '正在上传..'
@@ -103,7 +103,9 @@ interface StoreOptions extends PostOptions {
   showError?: boolean
 }
 
-/** Asks for a ticket and posts the file with it. Covers nothing; undefined on any failure, never rejects. */
+/**
+ * Asks for a ticket and uploads the file with it. Shows no loading layer. Undefined after any failure; never rejects.
+ */
 export async function storeFile(
   file: Blob,
   wanted: Omit<TicketRequest, 'savePath'>,
@@ -148,7 +150,10 @@ export async function uploadPicture(picture: Blob, { uploadSource, ...options }:
 
 let running = 0
 
-/** The loading layer shows the progress until the last of several uploads has ended, but covers no other page. */
+/**
+ * Shows the progress in the loading layer until the last of several uploads has ended, but only on the page where they
+ * began.
+ */
 async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>) {
   const page = topPage()
   const show = (text: string) => topPage() === page && showLoading(text)
@@ -164,7 +169,7 @@ async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>
   }
 }
 
-/** Encodes and stores a voice recording. Covers nothing; undefined on any failure, never rejects. */
+/** Encodes and uploads a voice recording. Shows no loading layer. Undefined after any failure; never rejects. */
 export async function storeVoice(recording: Blob, options?: StoreOptions) {
   const isSameUser = sameSignIn()
   const file = await toMp3(recording).catch(logger.errLogger)

@@ -9,7 +9,7 @@ export interface Span {
 }
 
 export interface Figure extends Span {
-  /** The marks and the footnote beside it. */
+  /** The marks and the footnote next to the number. */
   words: string
 }
 
@@ -81,7 +81,7 @@ export function figureIn(text: string, { title = '', unit = '' } = {}): Figure |
     else return undefined
   }
   const [from, to] = [amountOf(first), amountOf(second)]
-  // Not even numbers, or "35-9.5", which has lost a point.
+  // Either this is no number, or the range runs backwards: "35-9.5" has lost a decimal point.
   if (!(from <= to)) return undefined
   return {
     from: isBelow ? Math.min(0, from) : from,

@@ -80,13 +80,13 @@ describe('flags', () => {
     // A unit that was left out may be any.
     ['unclear', { title: HB.title }, ['13.1'], USUAL_HB],
     ['none', { title: HB.title }, ['13.1 g/dL'], USUAL_HB],
-    // Of this unit the power of ten was lost.
+    // This unit has lost its power of ten.
     ['unclear', { title: WBC, unit: '/L' }, ['5.2'], NORMAL],
     // Nobody has so little of a salt: its unit was misread. Its number can mark it, but not clear it.
     ['high', { ...POTASSIUM, unit: 'μmol/L' }, ['7.4'], USUAL_K],
     ['unclear', { ...POTASSIUM, unit: 'μmol/L' }, ['4.1'], USUAL_K],
     ['low', { title: WBC, unit: '/μL' }, ['4'], NORMAL],
-    // It shares a name with calcium, not its weight.
+    // 降钙素 (calcitonin) shares a part of its name with calcium, but not its weight.
     ['unclear', { title: '降钙素', unit: 'pmol/L' }, ['2'], { maxNormalValue: 10, unit: 'pg/mL' }],
     ['none', { title: 'HBV-DNA', unit: 'IU/mL' }, ['低于检测下限', '未检出(最低检出限20IU/mL)']],
     ['unclear', { title: '皮质醇', unit: 'nmol/L' }, ['未检出']],
@@ -95,7 +95,7 @@ describe('flags', () => {
     ['low', BLOOD, ['12 L', 'L 12', '12(低)']],
     ['abnormal', MARKER, ['12*', '*12', '12!', '12 危急值']],
     ['unclear', { title: '24小时尿量' }, ['2.4L']],
-    // Whatever is found where germs are looked for.
+    // In a test for germs, every finding is abnormal.
     ['abnormal', { title: '血培养' }, ['革兰阴性杆菌', '大肠埃希菌(ESBL+)', '无乳链球菌', '鲍曼不动杆菌', '正常菌群及白色念珠菌', '非正常菌群', '8.6h报阳，涂片见G-杆菌', '肺炎克雷伯菌、未检出沙门氏菌']],
     ['none', { title: '血培养' }, ['培养5天无细菌生长', '培养5天，无菌生长', '未检出沙门氏菌、志贺氏菌', '正常菌群生长', '正常口咽部菌群', '未分离到致病菌', '阴性']],
     ['unclear', { title: '血培养' }, ['培养中', '待报告']],
@@ -149,13 +149,13 @@ describe('flags', () => {
 
   // prettier-ignore
   it.each<[string, LabResult, string, NormalRange?, NormalRange?]>([
-    // The laboratory knows that he is a man.
+    // The laboratory has printed the range for men.
     ['low', { ...HB, value: 118 }, '130-175', USUAL_HB],
     ['none', { ...HB, value: 160 }, '130-175', USUAL_HB],
     ['low', { title: HB.title, value: 118 }, '130-175 g/L', USUAL_HB],
-    // It has lost a digit.
+    // The printed range has lost a digit.
     ['low', { ...HB, value: 105 }, '15-150', USUAL_HB],
-    // What a team wants to hear of can add a mark, and take none away.
+    // A team's own limits can add a flag, but never remove one.
     ['low', { ...HB, value: 105 }, '', USUAL_HB, { ...USUAL_HB, minNormalValue: 80 }],
     ['low', { ...HB, value: 118 }, '', USUAL_HB, { ...USUAL_HB, minNormalValue: 120 }],
     ['unclear', { ...HB, value: 118 }, '', undefined, { ...USUAL_HB, minNormalValue: 80 }],

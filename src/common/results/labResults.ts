@@ -6,7 +6,7 @@ import { markIn, withoutNotes, type Mark } from './labWords'
 /** How a result departs from what is normal. "abnormal" tells no side; "unclear" can't be judged. */
 export type Flag = 'high' | 'low' | 'abnormal' | 'unclear'
 
-/** Told by a sign as well as by colour. */
+/** The sign that a flagged result gets besides its colour, and the name of the flag. */
 export const FLAG_SIGNS: Record<Exclude<Flag, 'unclear'>, { sign: string; name: string }> = {
   high: { sign: '↑', name: '偏高' },
   low: { sign: '↓', name: '偏低' },
@@ -20,23 +20,26 @@ export interface LabResult {
   unit?: string
   /** The report's own judgement, such as "偏低" or "未见异常". */
   word?: string
-  /** The range that the report prints beside it. */
+  /** The range that the report prints next to the result. */
   ownRange?: Span
-  /** It stands in a panel of blood, where "白细胞" is short for 白细胞（WBC）. In urine it is something else. */
+  /**
+   * The result belongs to a blood panel, where "白细胞" is short for 白细胞（WBC）. In urine the same word means something
+   * else.
+   */
   inPanel?: boolean
 }
 
 /** Too little to be measured: "未检出", "低于检测下限". */
 const ABSENT =
   /^((未|没有?)能?检(出|到|测[出到])|([<≤]|小于|低于)[^上\d]*检[测出][^\d]*|检[测出][^上\d]*以下)(\s|\d|$)/
-/** Nobody should have any of it. */
+/** Tests in which nothing should be found, so that "未检出" is normal. */
 const FOREIGN = /dna|rna|病毒|抗[原体]|菌|毒素|虫|尿|便|隐血|潜血|培养|涂片/i
 
 /** Reads a result: its number, if it states one, and how the laboratory judges it. */
 export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } {
   const { title = '', unit = '', word = '' } = result
   const text = normalisedText(String(result.value ?? ''))
-  // A time that could not be measured is none of 0.
+  // For a clotting time, "未检出" does not mean 0.
   const isAbsent = !title.includes('时间') && ABSENT.test(withoutNotes(text)[0])
   const figure = isAbsent ? { from: 0, to: 0, unit, words: '' } : figureIn(text, result)
   const marks = (figure ? [figure.words, word] : [`${text} ${word}`]).map((words) => markIn(words, title))
@@ -44,9 +47,7 @@ export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } 
   return { figure, mark: marks.find((mark) => mark && mark !== 'normal') ?? marks.find(Boolean) }
 }
 
-/**
- * Nobody lives with less than a hundredth of the normal value of these substances. Such a result has its unit misread.
- */
+/** Substances that never fall below a hundredth of their normal value. If a result does, its unit was misread. */
 const STEADY = /肌酐|胆红素|[钾钠氯钙镁磷]/
 
 /** A figure on the scale of a range. Undefined if its unit measures something else. */
@@ -60,12 +61,16 @@ export function onScale({ from, to, unit }: Span, range: Span, title = '') {
   return { from: scaled(from), to: scaled(to), isMisread }
 }
 
-/** Where a figure lies in a range. Undefined if that can't be said, as of ">30" where 37 is the most. */
+/**
+ * Whether a figure is above, below or within a range. Undefined if that can't be said, as for ">30" with an upper limit
+ * of 37.
+ */
 export function placeIn(figure: Span, range: Span, title?: string): 'high' | 'low' | 'normal' | undefined {
   const { from, to, isMisread } = onScale(figure, range, title) ?? { from: NaN, to: NaN }
   if (from > range.to || (from === range.to && to > from)) return 'high'
   if (to < range.from || (to === range.from && to > from)) return 'low'
-  // Its range may have been read in place of a result. Only a count, as "0-5" in urine, can be given in the same words.
+  // A result that equals its range is probably the range, read in place of the result. Only a count, such as "0-5" in
+  // urine, is really written like its range.
   const isRange = from > 0 && from < to && from === range.from && to === range.to
   return from >= range.from && to <= range.to && !isMisread && !isRange ? 'normal' : undefined
 }
@@ -109,7 +114,10 @@ function isFarOff(own: Span, reference: Span, title?: string) {
   )
 }
 
-/** By what a result is judged. The report knows the patient's sex and the laboratory's method. */
+/**
+ * The ranges by which a result is judged. The range that the report prints replaces the usual one, since it fits the
+ * patient's sex and the laboratory's method. If the printed range looks misread, both count.
+ */
 export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span[] {
   if (!ownRange || !reference) return [ownRange ?? reference ?? []].flat()
   return isFarOff(ownRange, reference, title) ? [reference, ownRange] : [ownRange]
@@ -124,7 +132,10 @@ function repeatOf(figure: Figure): Figure[] {
   return digits ? [{ ...figure, from: Number(digits), to: Number(digits) }] : []
 }
 
-/** "正常", "N" or "未见升高". Of what everybody should have, only such words are normal: platelets that are "未见" are not. */
+/**
+ * Words that judge a result, such as "正常", "N" or "未见升高". For a substance that everybody should have, only these words
+ * make a result normal. "未见" alone does not: nobody is well without platelets.
+ */
 const JUDGEMENT = /[常高低超]|\bn(?!eg)/i
 
 /** A patient who has these antibodies has been vaccinated. */
@@ -162,7 +173,10 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
 export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
   String(value).includes(FLAG_SIGNS[flag].sign) ? '' : FLAG_SIGNS[flag].sign
 
-/** A number with its mark, and its footnote, as in "12 H（已复查）": a sign stands between them. */
+/**
+ * Splits a value such as "12 H（已复查）" into the number with its mark, and the footnote. The sign of a flag is drawn
+ * between them.
+ */
 export function withFootnote(value: number | string): [number: string, footnote: string] {
   const text = withoutMarkup(String(value))
   const [, number = text, footnote = ''] =

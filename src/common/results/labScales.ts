@@ -22,7 +22,7 @@ type Worth = Partial<Record<string, number>>
 const PREFIXES: Worth = { k: 1e3, m: 1e-3, u: 1e-6, n: 1e-9, p: 1e-12, f: 1e-15 }
 const MULTIPLES: Worth = { k: 1e3, 千: 1e3, 万: 1e4, m: 1e6, 百万: 1e6, 亿: 1e8, g: 1e9, giga: 1e9, t: 1e12 }
 const PER_LITRE: Worth = { l: 1, dl: 10, '100ml': 10, ml: 1e3, ul: 1e6, mm3: 1e6, nl: 1e9 }
-/** The kind of thing that a unit measures, and how many of the kind's first unit are in one of this. */
+/** What each unit measures, and its size in the first unit of that kind. */
 const KINDS: Partial<Record<string, [kind: string, worth: number]>> = {
   g: ['g', 1],
   gm: ['g', 1],
@@ -75,7 +75,10 @@ const spelt = memoize((unit) =>
     .replace(/^(inr|ratio|比值|\/)$/, ''),
 )
 
-/** The worth of one unit, in a litre if it is a concentration. "G/L" may count or weigh. */
+/**
+ * The size of one unit by kind; for a concentration, the amount in one litre. "G/L" has two kinds: it can be a count
+ * (10^9 in a litre) or a weight (grams in a litre).
+ */
 const worthOf = memoize((unit): Worth => {
   const [, prefix = '', name = '', volume = ''] = AMOUNT.exec(unit) ?? []
   const [, power, tens = 1, multiple = '', countedIn = ''] = COUNT.exec(unit) ?? []
@@ -85,7 +88,7 @@ const worthOf = memoize((unit): Worth => {
     (power ? 10 ** Number(power) : Number(tens) * (MULTIPLES[multiple] ?? 1)) * (PER_LITRE[countedIn] ?? 0)
   return {
     ...(kind && perLitre && { [kind]: (PREFIXES[prefix] ?? 1) * worth * perLitre }),
-    // Nobody counts cells by the litre: of such a unit, the power of ten was lost.
+    // Nobody counts single cells in a litre: such a unit has lost its power of ten.
     ...(count > 1 && { count }),
   }
 })
@@ -121,7 +124,9 @@ const dimers = (unit: string) => (/ddu/i.test(unit) ? 2 : 1)
 
 const isConcentration = (unit: string) => unit.includes('/')
 
-/** How many of the other unit are in one of this. Undefined if they don't measure the same, or if either is unknown. */
+/**
+ * How many of the unit `other` are equal to one `unit`. Undefined if they don't measure the same, or if one is unknown.
+ */
 export function factorBetween(unit: string, other: string, title = ''): number | undefined {
   const [from, to] = [spelt(unit), spelt(other)]
   const dimerFactor = dimers(unit) / dimers(other)
@@ -140,7 +145,9 @@ export function factorBetween(unit: string, other: string, title = ''): number |
   return amount && otherAmount ? Number(((amount / otherAmount) * dimerFactor).toPrecision(12)) : undefined
 }
 
-/** Whether a text is a unit, if only the one that is expected there. */
+/**
+ * Whether a text is a unit. A text that is unknown as a unit still counts if it can be converted to the expected one.
+ */
 export const isUnit = (text: string, expected: string) =>
   /%|\/\p{L}|^l$/iu.test(text) ||
   Object.keys(worthOf(spelt(text))).length > 0 ||

@@ -22,7 +22,7 @@ const DENIAL = new RegExp(
     `(?:${HIGH}|${LOW}|${ODD}|(?:${FOUND}|见)(?!正常|凝固)|生长|特?殊|(?:致病|细|真|[需厌]氧)?菌(?!性)))[^、]*`,
 )
 
-/** The first that fits counts. */
+/** The first pattern that matches counts. */
 const MARKS: [mark: Mark, words: RegExp][] = [
   ['normal', /^[^及和与不非]*正常.{0,5}菌群(生长)?$/],
   ['high', new RegExp(`^(h+|hi|high|高)$|[↑▲△]|${HIGH}`)],
@@ -53,7 +53,10 @@ const marksIn = (text: string, title = '') =>
     .filter((clause) => clause && !ASIDE.test(clause))
     .map((clause) => markOfClause(clause, title))
 
-/** A text and what it has in brackets. One that is nothing but a bracket stands for itself. */
+/**
+ * Splits a text into the text itself and its notes in brackets. A text that is only a bracket counts as the text
+ * itself.
+ */
 export function withoutNotes(text: string): [said: string, notes: string] {
   const notes: string[] = []
   const said = text.replace(/(^|[^/])[([【]([^)\]】]*)[)\]】]?/g, (_, before: string, note: string) => {
@@ -63,10 +66,13 @@ export function withoutNotes(text: string): [said: string, notes: string] {
   return said.trim() ? [said.trim(), notes.join(' ')] : [notes.join(' '), '']
 }
 
-/** For Rh, being there is normal: "阳性" and "阴性" change places. */
+/** For the Rh factor positive is normal, so "阳性" and "阴性" change places. */
 const turned = (text: string) => text.replace(/[阳阴+-]/g, (sign) => '阴阳-+'['阳阴+-'.indexOf(sign)] ?? '')
 
-/** Normal only if every clause is. What stands in brackets can add a mark, but needs not say anything. */
+/**
+ * The mark of a whole text. It is normal only if every clause is normal. A note in brackets can add a mark; a note
+ * without one is ignored.
+ */
 export function markIn(text: string, title = ''): Mark | undefined {
   const plain = normalisedText(text).toLowerCase()
   const [said, notes] = withoutNotes(/\brh(?!.*抗体)/i.test(`${title} ${plain}`) ? turned(plain) : plain)

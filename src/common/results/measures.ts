@@ -2,9 +2,12 @@
 export const statesUnit = (answer: number | string, unit: string) =>
   String(answer).trim().toLowerCase().endsWith(unit.toLowerCase())
 
-/** Letters behind a number, as in "0.21g" and "40mg d1-3", but for "2E3" and "11x9". Carboplatin goes by "AUC=5". */
+/**
+ * An answer with a unit of its own: letters after a number, as in "0.21g" and "40mg d1-3", but not "2E3" or "11x9". The
+ * dose of carboplatin is written as "AUC=5".
+ */
 const OWN_UNIT = /\d\s*(?!e[+-]?\d|x\s*\d)[\p{L}%]|\bauc/iu
-/** The number of "75 d1", "1.5 bid" and "130(85mg/m²)": its unit belongs before how it is given. */
+/** A dose with a note on how it is given: "75 d1", "1.5 bid" or "130(85mg/m²)". The unit belongs between the two. */
 const GIVEN = /^([\d.,]+)\s*(?=[(（](?![a-z])|[btq]id|q[dnwo\d]|d\d|iv|po\b)/i
 
 /** An answer with its unit, unless it has one of its own. */

@@ -1,4 +1,7 @@
-/** Reads each text once and keeps the result for good: only for texts of which there are few, such as units. */
+/**
+ * Caches the result of `read` for each text, and never drops any. Use this only for texts of which there are few, such
+ * as units.
+ */
 export function memoize<Result>(read: (text: string) => Result) {
   const known = new Map<string, Result>()
   return (text: string): Result => {
