@@ -6,7 +6,7 @@ export function markBrokenPictures() {
   for (const type of ['error', 'load']) document.addEventListener(type, mark, true)
 }
 
-/** Tries those again that did not load, as once the line is back. */
+/** Loads the broken pictures again, for example when the phone is back online. */
 export function reloadBrokenPictures() {
   for (const picture of document.querySelectorAll<HTMLImageElement>('img[data-broken]'))
     picture.setAttribute('src', picture.getAttribute('src') ?? '')

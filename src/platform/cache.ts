@@ -6,5 +6,8 @@ declare module '@/platform/providers' {
   }
 }
 
-/** Drops the pictures and files that a shell has kept. In a browser, the server's headers keep patients' out of it. */
+/**
+ * Clears a shell's cache of pictures and files. In a browser, the server's headers keep patients' files out of the
+ * cache.
+ */
 export const clearShellFiles = async () => provider('cache')?.clear()

@@ -1,18 +1,18 @@
-/** A tap that follows so soon and so near is the second half of a double tap. */
+/** A tap that follows within this time and distance is the second half of a double tap. */
 const SOON_MS = 400
 /** How long after a tap somebody may tap again because nothing seems to have happened. */
 const AGAIN_MS = 1000
-/** How long a thing that has come under the finger must stand still to have been seen. */
+/** How long something new under the finger must stay in place before a tap can be meant for it. */
 const SEEN_MS = 600
 const LOOK_MS = 100
 const NEAR_PX = 24
 /** How far a finger may slip during a tap. */
 const SLIP_PX = 8
 
-/** `data-pages` marks what is turned page by page, wherever it is tapped. */
+/** The elements that react to a tap. `data-pages` marks a part that turns its pages wherever it is tapped. */
 export const CONTROL =
   'button, a, label, input, textarea, select, [role=button], [role=tab], [role=option], [role=menuitem], [data-pages]'
-/** The element that says whom a control is for. The framework may use the same row again for somebody else. */
+/** The element around a control that shows whom the control is about. Vue may reuse the same row for somebody else. */
 const SUBJECT = 'li, tr, article, [role=article], [role=dialog]'
 
 /** The words without their numbers: a button whose counter has gone up is still the same. */
@@ -38,7 +38,7 @@ interface Press extends Thing {
 }
 /** A tap that counted. */
 interface Tap extends Press {
-  /** What lies there by now and, if that has changed, since when it stands still. */
+  /** What is at the same place now, and, if that has changed, since when it has not moved. */
   now: Thing
   stillSince?: number
   /** When the last tap was dropped because of this one. */
@@ -57,16 +57,17 @@ function isStrayAfter(latest: Tap, press: Press) {
     latest.stillSince === undefined
       ? latest.time + SOON_MS
       : Math.max(latest.time + AGAIN_MS, latest.stillSince + SEEN_MS)
-  // A person who taps on gets through in the end.
+  // A person who keeps tapping is heard in the end.
   const isSoon = press.time - (latest.droppedAt ?? latest.time) < SOON_MS && press.time < end + SOON_MS
   const isMeant = press.control.matches(':read-write') || (leadsBack(press) && leadsBack(latest))
   return isSoon || (press.time < end && !isMeant)
 }
 
 /**
- * A tap may bring up another row, question or page under the finger, at once or after a late reply. Until that can have
- * been seen, another tap there counts only for what the first one hit, such as a "+" that is tapped again and again; else
- * nothing hears of it. To be called before anything else listens.
+ * Drops taps that were meant for what was on the screen before. A tap may bring up another row, question or page under
+ * the finger, at once or after a late reply. Until the doctor can have seen that, a second tap there counts only for
+ * the control that the first one hit, such as a "+" that is tapped repeatedly. Call this before anything else listens
+ * for events.
  */
 export function dropStrayTaps() {
   let press: Press | undefined
@@ -74,8 +75,8 @@ export function dropStrayTaps() {
   let isMouse = false
   let isStray = false
   /**
-   * The events that began a stray tap. The page hears of them only if the finger moves on, since it may turn a wheel
-   * that has just come.
+   * The first events of a stray tap. The page gets them only if the finger moves: the doctor may be turning a wheel
+   * that has just opened.
    */
   let untold: Event[] = []
 
@@ -119,14 +120,14 @@ export function dropStrayTaps() {
     // A person who scrolls has seen what is there.
     if (!isWithin(NEAR_PX, press.at, touch)) latest = undefined
   })
-  // The system's own settings say which clicks of a mouse belong together.
+  // For a mouse, the system's settings decide which clicks are a double click.
   listen(['mousedown'], ({ detail }) => {
     if (isMouse) isStray = detail > 1 && !!press && !!latest && !isSame(press, latest)
   })
   listen(['pointerup'], (event) => {
     if (!isStray && press && isWithin(NEAR_PX, press.at, event)) latest = { ...press, now: press }
   })
-  // Only typing has a type of input; ticking has none.
+  // Only typing has an `inputType`; ticking a box has none.
   listen(['input'], (event) => {
     if ('inputType' in event) latest = undefined
   })
@@ -138,7 +139,7 @@ export function dropStrayTaps() {
     const isByKey = event.detail === 0
     if (!isStray || isByKey) return
     event.stopImmediatePropagation()
-    // Nor does the browser give it the focus, tick it or follow it.
+    // The browser must not focus or tick the control either, nor follow its link.
     event.preventDefault()
   })
 }

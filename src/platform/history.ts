@@ -1,4 +1,4 @@
-/** Facts that a reload needs beside the addresses. */
+/** What a reload needs besides the addresses. */
 interface Details {
   /** How many of the pages a reload brings back, if not all. */
   resumable?: number
@@ -7,8 +7,8 @@ interface Details {
 }
 
 /**
- * One entry of the browser's history remembers enough to rebuild the stack after a reload. Its addresses are whole, which
- * the one in the address bar may not be.
+ * An entry of the browser's history, with all that is needed to rebuild the page stack after a reload. Its addresses
+ * are complete, while the address bar may show only a part.
  */
 interface Entry extends Details {
   depth: number
@@ -41,8 +41,8 @@ export const isResumed = () => !!currentEntry()
 export const currentAddress = () => wanted.at(-1) ?? ''
 
 /**
- * What the address bar shows of an address. The browser lists it long after a sign-out, so it names neither a file, which
- * anybody could open by it, nor a patient.
+ * The part of an address that the address bar shows. The browser lists it long after a sign-out, so the addresses of
+ * files, which anybody could open, and the names of patients are left out.
  */
 function shownPart(address: string) {
   const [path, ...fields] = address.replace('?', '&').split('&')
@@ -57,8 +57,8 @@ function writeEntry(method: 'pushState' | 'replaceState') {
 }
 
 /**
- * Resolves once the browser has gone back or refused to, however long it takes. The older `history.go` does not
- * tell, and also counts the links followed inside a web frame.
+ * Goes back, and resolves once the browser has done so or has refused, however long that takes. The older `history.go`
+ * doesn't tell when it is done, and also counts the links followed inside a web frame.
  */
 function stepBack(steps: number): Promise<unknown> {
   const here = 'navigation' in window ? navigation.currentEntry : null
@@ -76,7 +76,10 @@ function endTraversal() {
   reconcile()
 }
 
-/** How deep the entries can stay. Only a new entry drops the hidden steps of a frame whose page was replaced. */
+/**
+ * The depth up to which the history's entries can stay. Links followed in a frame have left hidden steps in the
+ * history. If the frame's page was replaced, only a new entry removes these steps.
+ */
 function keptDepth() {
   const written = currentEntry()?.addresses ?? []
   const stale = written.findIndex((address, at) => at > 0 && framed.has(at) && address !== wanted[at])

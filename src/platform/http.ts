@@ -3,7 +3,10 @@ const TIMEOUT = 20_000
 /** No reply arrived: no network, a time-out or an abort. The user has been told, if the caller wanted that. */
 export class NetworkError extends Error {
   override name = 'NetworkError'
-  /** The phone knew that it was offline, or nothing was to go out after all. However quickly a call fails otherwise, it may have reached the server. */
+  /**
+   * The call has surely not reached the server: the phone was offline, or the call was given up before it was sent.
+   * After any other failure it may have arrived, however quickly it failed.
+   */
   neverSent = false
 }
 
@@ -12,7 +15,7 @@ export interface Exchange {
   method: string
   headers: Record<string, string>
   body?: string
-  /** "manual" for a call that bears the sign-in: it would go along to another host. */
+  /** "manual" for a call with a session's token, which a redirect would send to another host. */
   redirect?: 'manual'
   abort: AbortController
 }

@@ -8,9 +8,9 @@ export function setKeyboardResizes(resizes = false) {
 }
 
 /**
- * Has fields take each letter as it comes. By itself a field's model waits for the end of a word that the keyboard
- * still underlines, so that less would be saved than one reads. The article editor needs to know that a word is being
- * composed, and still hears of it.
+ * Updates a field's model with each letter. By default the model waits until the keyboard has finished a word, so that
+ * less would be saved than the doctor reads. The article editor still gets the event, since it needs to know that a
+ * word is being composed.
  */
 export function takeWordsAsTyped() {
   const keep = (event: Event) =>
@@ -22,8 +22,8 @@ const GROWING_LINE = '[data-line], [data-line] textarea'
 const inOneLine = (text: string) => text.replace(/\s*\n\s*/g, ' ')
 
 /**
- * Turns the line breaks of a pasted text into blanks before they get into a growing field of one line. If they went
- * only later, the page would move under the next tap.
+ * Replaces the line breaks of a pasted text by blanks before the text gets into a growing field of one line. Otherwise
+ * the field would grow and shrink again, and the page would move under the next tap.
  */
 export function pasteInOneLine() {
   const insert = (event: InputEvent) => {
@@ -37,8 +37,8 @@ export function pasteInOneLine() {
 }
 
 /**
- * Takes the blanks from the ends of names, labels and other texts of one line when their field is left, before a tap
- * saves them: so the field shows what goes out. `data-line` marks a growing field that holds one line.
+ * Trims names, labels and other texts of one line when the doctor leaves their field. That is before a tap saves them,
+ * so the field shows what is sent. `data-line` marks a growing field that holds one line.
  */
 export function trimLines() {
   const trim = ({ target }: Event) => {

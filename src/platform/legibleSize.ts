@@ -8,5 +8,5 @@ export const shrinkScale = (width: number, height: number) =>
 
 const TILE_SIDE = 400
 
-/** A tile crops a picture to its short side. */
+/** The scale of a thumbnail, which crops a picture to its short side. */
 export const tileScale = (width: number, height: number) => Math.min(1, TILE_SIDE / Math.min(width, height))

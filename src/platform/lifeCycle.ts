@@ -23,8 +23,8 @@ function takeFromAddress(name: string) {
 export const takeShareKey = () => takeFromAddress('shareKey')
 
 /**
- * Hands over, once each, the link that started the app and those that reach it later. A browser
- * cannot own a scheme, so there the link comes as `?link=` on the app's address.
+ * Calls `follow` once for the link that started the app, and for each link that arrives later. A browser cannot own a
+ * scheme, so there the link comes as `?link=` in the app's address.
  */
 export async function onLink(follow: (link: string) => void) {
   if (!isShell) return follow(takeFromAddress('link'))
@@ -38,7 +38,7 @@ export async function onBackKey(press: () => void) {
   if (isShell) await (await shell()).App.addListener('backButton', press)
 }
 
-/** Puts the app aside, as it stands, where there is a shell to leave. */
+/** Sends the app to the background. Only a shell can do that. */
 export async function putAppAside() {
   if (isShell) await (await shell()).App.minimizeApp()
 }

@@ -33,7 +33,7 @@ export const logger = {
     userId = id
     send('login', 'login')
   },
-  /** Names the user of a sign-in that outlived the last run. It is no new sign-in, so nothing is sent. */
+  /** Sets the user of a session that continues from the last run. Sends nothing, since nobody has signed in now. */
   resume(id?: string) {
     userId = id
   },

@@ -1,12 +1,12 @@
 import { CONTROL } from './doubleTap'
 import { painted } from './frame'
 
-/** For so long a finger may be on its way to the row that stood there before. */
+/** How long a tap may still be meant for the row that was there before. */
 const LANDING_MS = 800
 
 const ends = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
 
-/** Where the controls that are on screen stand. */
+/** The positions of the controls that are on the screen. */
 function placesOf(rows: HTMLElement) {
   const all = [...rows.querySelectorAll(CONTROL)]
   return all
@@ -15,8 +15,8 @@ function placesOf(rows: HTMLElement) {
 }
 
 /**
- * Rows that are about to change places take no tap for a moment, since it would be meant for the row that stood there
- * before. To be called before the change is drawn.
+ * Drops the taps on rows that are changing places, for a moment: such a tap would be meant for the row that was there
+ * before. Call this before the change is drawn.
  */
 export async function dropTapsOnMoved(rows: HTMLElement) {
   const before = placesOf(rows)

@@ -14,7 +14,10 @@ function drawn(picture: ImageBitmap | OffscreenCanvas, scale: number) {
   return canvas
 }
 
-/** Upright, since a bitmap is turned as the photo's own data says. Decoding is the slow part, so it is done once. */
+/**
+ * Makes both copies of a picture. They are upright, since `createImageBitmap` turns a photo as the photo's own data
+ * says. Decoding is the slow part, so it is done once.
+ */
 async function copy(picture: Blob): Promise<Partial<Copies>> {
   const bitmap = await createImageBitmap(picture)
   const scale = PHOTO.test(picture.type) ? shrinkScale(bitmap.width, bitmap.height) : 1
@@ -23,7 +26,7 @@ async function copy(picture: Blob): Promise<Partial<Copies>> {
   const tile = drawn(source, tileScale(source.width, source.height))
   return {
     sent: await smaller?.convertToBlob(JPEG),
-    // Other kinds may be clear in places.
+    // Other kinds of pictures may be transparent in places, which a JPEG can't be.
     tile: await tile.convertToBlob(smaller ? JPEG : undefined),
   }
 }

@@ -1,13 +1,16 @@
 export interface Copies {
   /** The copy that leaves the phone: a large photo smaller and upright, yet legible; anything else as it is. */
   sent: Blob
-  /** The copy that a tile draws. Large photos would hold up the screen. */
+  /** The copy for the thumbnail. Large photos would make the screen slow. */
   tile: Blob
 }
 
 const SMALL_BYTES = 400_000
 
-/** A picture that is small, or can't be read here, stands for its own copies. */
+/**
+ * Makes the copies of a picture. For a picture that is small, or can't be read here, both copies are the picture
+ * itself.
+ */
 export async function copyPicture(picture: Blob): Promise<Copies> {
   if (picture.size <= SMALL_BYTES) return { sent: picture, tile: picture }
   const worker = new Worker(new URL('./pictureCopier.ts', import.meta.url), { type: 'module' })

@@ -1,4 +1,4 @@
-/** How TIFF, and HEIC with its kin, begin: not every browser draws them. */
+/** The first bytes of TIFF and HEIC files, which not every browser can draw. */
 const UNDRAWN = /^(?:II\*|MM.\*|.{4}ftyp)/s
 
 function isDrawn(file: Blob) {
@@ -14,7 +14,7 @@ function isDrawn(file: Blob) {
 /** A photo's size and first lines can be read many times faster than the whole. */
 const START_BYTES = 256 * 1024
 
-/** Whether a chosen file is a picture at all. One that only this browser can't draw is. */
+/** Whether a chosen file is a picture. A TIFF or HEIC file counts as one even if this browser can't draw it. */
 export async function isReadablePicture(file: Blob) {
   const bytes = await file
     .slice(0, 12)

@@ -6,7 +6,8 @@ import { isShell } from './system'
 const overflow = new Map<string, string>()
 
 /**
- * The keys that hold sign-ins. A shell keeps their values in the phone's safe, and only notes here that they are there.
+ * The keys that hold the tokens of sessions. A shell keeps their values in the phone's secure storage, and stores here
+ * only a note that they exist.
  */
 const SECRETS = ['token', 'signOuts']
 const IN_SAFE = '"in safe"'
@@ -63,11 +64,11 @@ export const deviceStorage = {
   },
 }
 
-/** Hears of it when another tab stores something else under this key, or removes it. */
+/** Calls `listener` when another tab changes or removes the value of this key. */
 export const onStoredElsewhere = (name: string, listener: () => unknown) =>
   addEventListener('storage', ({ key }) => key === name && listener())
 
-/** Fetches what lies in the phone's safe. Until then nobody counts as signed in. */
+/** Loads the tokens from the phone's secure storage. Until then nobody counts as signed in. */
 export async function loadSecrets() {
   if (!isShell) return
   for (const key of SECRETS) {
@@ -76,9 +77,9 @@ export async function loadSecrets() {
       const secret = await safe.read(key).catch(logger.errLogger)
       if (typeof secret === 'string') secrets.set(key, secret)
     }
-    // An older version of the app has kept the sign-in here.
+    // An older version of the app has stored the token itself here.
     else if (noted) deviceStorage.set(key, noted)
-    // An iPhone's safe keeps the sign-in even after the app was deleted.
+    // An iPhone keeps the token even after the app was deleted. Without a note here, the token is removed.
     else deviceStorage.remove(key)
   }
 }

@@ -4,7 +4,7 @@ export type NetworkQuality = (typeof NETWORK_QUALITIES)[number] | 'undetermined'
 
 export type VideoQuality = 'high' | 'low'
 
-/** Stands for this device in `stream` and in volume reports. */
+/** The id of this device in `stream` and in volume reports. */
 export const OWN_ID = 0
 
 export interface Admission {
@@ -41,12 +41,15 @@ export interface MeetingEngine {
   setMicrophone(on: boolean): Promise<boolean>
   setCamera(on: boolean): Promise<boolean>
   flipCamera(): Promise<boolean>
-  /** Resolves with false where the sound's way cannot be changed. */
+  /** Resolves with false where the app can't choose between loudspeaker and earpiece. */
   setSpeaker(on: boolean): Promise<boolean>
   /** Videos arrive in low quality until asked otherwise. */
   setQuality(uid: number, quality: VideoQuality): void
   setBeauty(on: boolean): void
-  /** The room is hidden from the call on. Rejects, with the background off, when it cannot be done. */
+  /**
+   * Hides the room behind the doctor, from the moment of this call. If that can't be done, this rejects and the
+   * background effect is off.
+   */
   setBackground(on: boolean): Promise<void>
   stream(uid: number): MediaStream | undefined
 }

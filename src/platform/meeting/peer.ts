@@ -13,7 +13,7 @@ const ENCODINGS = {
 } satisfies Record<VideoQuality, RTCRtpEncodingParameters>
 
 interface Options {
-  /** The member who joins later calls, so two offers never cross. */
+  /** Whether this device makes the call. Only the member who joins later does, so that two offers never cross. */
   calls: boolean
   tracks(): Tracks
   signal(data: Signal): void
@@ -21,7 +21,10 @@ interface Options {
 
 export type Peer = ReturnType<typeof connectPeer>
 
-/** The connection to one member. Both lines are agreed once; switching a device only swaps a track. */
+/**
+ * The connection to one member. Sound and video are negotiated once; switching a device on or off only replaces a
+ * track.
+ */
 export function connectPeer({ calls, tracks, signal }: Options) {
   const connection = new RTCPeerConnection({ iceServers: JSON.parse(settings.meetingIceServers) })
   const stream = new MediaStream()
@@ -32,7 +35,7 @@ export function connectPeer({ calls, tracks, signal }: Options) {
   const lineOf = (kind: keyof Tracks) =>
     connection.getTransceivers().find(({ receiver }) => receiver.track.kind === kind)
 
-  /** Closing fails whatever is under way, which is no fault. */
+  /** Logs an error. Closing the connection makes running steps fail, and these errors are ignored. */
   function report(error: unknown) {
     if (connection.signalingState !== 'closed') logger.error('meeting connection failed', error)
   }

@@ -19,7 +19,10 @@ async function loadLibrary() {
 
 export type Segmenter = Awaited<ReturnType<typeof loadSegmenter>>
 
-/** Tells the person from the room, on this device. Several megabytes, so it is loaded only when asked for. */
+/**
+ * Separates the person from the room behind, on this device. The model has several megabytes, so it is loaded only when
+ * needed.
+ */
 export async function loadSegmenter() {
   const Segmentation = await loadLibrary()
   const model = new Segmentation({ locateFile: (name) => FILES + name })

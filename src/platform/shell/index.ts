@@ -1,6 +1,6 @@
 import { isShell, systemInfo } from '../system'
 
-/** Has the shell's plug-ins serve wherever no vendor does. Only a shell fetches them. */
+/** Registers the shell's plug-ins for all services that no vendor provides. Only a shell loads them. */
 export async function loadShellServices() {
   if (!isShell) return
   const [{ services, paintStatusBar }, { matchStatusBar }] = await Promise.all([

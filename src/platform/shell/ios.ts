@@ -8,7 +8,7 @@ const Phone = registerPlugin<{ clearCache(): Promise<void> }>('Phone')
 
 const SAVED = 'com.apple.UIKit.activity.SaveToCameraRoll'
 
-/** Lays a file into the system's share sheet, and gives what the doctor chose there; undefined for nothing. */
+/** Opens the system's share sheet for a file. Returns what the doctor chose there; undefined for nothing. */
 async function handOver(file: Blob, name: string): Promise<string | undefined> {
   const [{ Directory, Filesystem }, { Share }] = await Promise.all([
     import('@capacitor/filesystem'),
@@ -45,6 +45,6 @@ export const services: Partial<Providers> = {
   cache: { clear: () => Phone.clearCache() },
 }
 
-/** The page itself shows behind the status bar, so only the signs are to fit. */
+/** Sets only the colour of the status bar's icons, since the page itself shows behind them. */
 export const paintStatusBar = (_color: string, isDark: boolean) =>
   StatusBar.setStyle({ style: isDark ? Style.Dark : Style.Light })

@@ -1,6 +1,6 @@
 const LOOK_MS = 300
 const COLOR = /rgba?\((\d+), (\d+), (\d+)(?:, ([\d.]+))?\)/
-/** The brightness, of 255, below which white signs are easier to read. */
+/** The brightness, from 0 to 255, below which white icons are easier to read. */
 const DARK = 160
 
 /** The colour at the top edge of the screen, also through the shade of a popup. */
@@ -20,8 +20,8 @@ function colorAtTop() {
 }
 
 /**
- * Has the status bar match the page beneath it. A title bar also changes as its data comes, as the page scrolls and
- * under popups and pictures, so this looks again and again.
+ * Keeps the status bar in the colour of the page below it. That colour also changes when data load, when the page
+ * scrolls, and under popups and pictures, so this looks at regular intervals.
  */
 export function matchStatusBar(paint: (color: string, isDark: boolean) => Promise<void>) {
   let shown = ''
