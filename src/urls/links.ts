@@ -8,7 +8,7 @@ export type LinkQuery<R extends Route> = Partial<Record<QueryName<R>, QueryValue
 
 /**
  * The address of a screen: `screen.open(linkTo('pages/patient/remark', { patientId }))`. If the type check refuses the
- * route, the page table has it marked `onlyByLink`, which this link would end.
+ * route, the page table marks it as `onlyByLink`: remove that mark, since the app now opens the page itself.
  */
 export function linkTo<R extends LinkedRoute>(route: R, query: LinkQuery<R> = {}): string {
   return withQuery(`/${route}`, query)

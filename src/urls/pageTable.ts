@@ -1,6 +1,6 @@
 import type { PageSettings } from '@/runtime/page'
 
-/** The names that a page's address may give. They are for the type check alone. */
+/** The names of the fields in a page's query. Only the type check uses them. */
 const names = <Name extends string>(): Name | undefined => undefined
 
 /** Every screen of the app with its window settings and its query. A route without `bar` draws its own. */
@@ -230,7 +230,7 @@ export type Route = keyof Table
 export type QueryName<R extends Route> =
   'shareKey' | (Table[R] extends { query: infer Name } ? Extract<Name, string> : never)
 
-/** Those to which the app itself leads. */
+/** The routes that the app itself opens. */
 export type LinkedRoute = {
   [R in Route]: Table[R] extends { onlyByLink: true } ? never : R
 }[Route]

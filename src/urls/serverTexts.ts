@@ -5,8 +5,8 @@ import { linkTo } from './links'
 export const serverTextUrl = (code: MetaText) => `{api}/meta-data/value/${code}`
 
 /**
- * The way to an address that the server or a colleague has written, be it a web page or a route. A page of the app then
- * opens as from a link, so that nobody else's address decides anything for the doctor.
+ * The link to a web page or a route whose address the server or a colleague has written. A page of the app then opens
+ * as from a link from outside, so that such an address can't decide anything for the doctor.
  */
 export const givenLink = (src: string | undefined, title?: string) =>
   src && linkTo('pages/webview', { src, title })
