@@ -12,7 +12,9 @@ function mend(widget: HTMLElement) {
   for (const picture of all('.van-image__img')) picture.setAttribute('alt', '图片')
 }
 
-/** Mends those of Vant's roles that a screen reader cannot follow, and that no prop or slot reaches. */
+/**
+ * Corrects the ARIA roles of Vant's widgets that a screen reader cannot follow, and that no prop or slot can change.
+ */
 export const vAriaRoles: Directive<HTMLElement> = {
   mounted(widget) {
     mend(widget)

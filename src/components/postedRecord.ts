@@ -1,7 +1,8 @@
 import { isRecord, parseJson } from '@/common/json'
 
 /**
- * The first record that a framed page has told the app, however deep it lies in lists and in `data`, also as JSON text.
+ * The first record in a message from a framed page, however deep it is nested in lists and in `data`, also as JSON
+ * text.
  */
 export function postedRecord(message: unknown): Record<string, unknown> | undefined {
   if (typeof message === 'string') return postedRecord(parseJson(message))

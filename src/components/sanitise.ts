@@ -8,7 +8,7 @@ const RULES = {
   FORBID_ATTR: ['id', 'name', 'target', 'popover', 'autoplay'],
 }
 
-// A picture in a text that is being written, chosen on this phone.
+// Keeps the address of a picture that was chosen on this phone for a text, and is not uploaded yet.
 DOMPurify.addHook('uponSanitizeAttribute', ({ tagName }, attribute) => {
   if (tagName === 'IMG' && attribute.attrName === 'src' && attribute.attrValue.startsWith('blob:'))
     attribute.forceKeepAttr = true
@@ -37,7 +37,7 @@ const TAG_OR_SIGN =
   /<\/?([a-z][a-z\d]*)(?:\s+(?:open|[\w:-]+\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>]+)))*\s*\/?>|<(?=\/?[a-z])/gi
 const isKnown = (tag: string) => !(document.createElement(tag) instanceof HTMLUnknownElement)
 
-/** "ALT<ULN and AST>ULN" compares, and has no tag. */
+/** Escapes each "<" that begins no tag, as in "ALT<ULN and AST>ULN". */
 const withSigns = (markup: string) =>
   markup.replace(TAG_OR_SIGN, (found, tag?: string) =>
     tag && isKnown(tag) ? found : found.replace('<', '&lt;'),

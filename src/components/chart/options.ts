@@ -58,7 +58,7 @@ function axes({
     xAxis: {
       type: 'category',
       data: categories,
-      // Slanted labels all fit; with some left out, a point would be read under its neighbour's date.
+      // Slanted labels all fit. If some were left out, a point would be read with its neighbour's date.
       axisLabel: {
         ...axisLabel,
         ...(rotateLabels && { rotate: 40, interval: visible <= 10 ? 0 : 'auto' }),
@@ -100,8 +100,8 @@ const STAR = {
 
 export interface Point {
   /**
-   * Without a value the line passes the point by. The point then stands at an `edge` of the chart, or in words under
-   * its category.
+   * Without a value, the line skips the point. The point is then drawn at an `edge` of the chart, or as words under its
+   * category.
    */
   value?: number
   edge?: 'top' | 'bottom'
@@ -129,7 +129,7 @@ interface Area extends Axes {
 
 const NO_VALUE = '-'
 
-/** Moves each label off those before it: up, or down from the upper edge. */
+/** Moves each label away from the labels before it: up, or down if the point is at the upper edge. */
 function apart(points: Point[]) {
   type Box = { x: number; y: number; width: number; height: number }
   let placed: Box[] = []
@@ -146,11 +146,12 @@ function apart(points: Point[]) {
     labelRect: Box
   }) => {
     const order = `${seriesIndex}${String(dataIndex).padStart(6, '0')}`
-    // The labels come in order, and all anew when the chart has moved.
+    // The chart calls this for each label in order. When the order starts over, the chart is being drawn again, and no
+    // label is placed yet.
     if (order <= last) placed = []
     last = order
     const step = points[dataIndex]?.edge === 'top' ? 1 : -1
-    // Beside its symbol. The label may still stand where it was moved when the chart was last drawn.
+    // The label starts next to its symbol. `labelRect.y` may still be where the last drawing has moved the label.
     const y = step > 0 ? symbol.y + symbol.height : symbol.y - labelRect.height
     const box = { ...labelRect, y }
     const covers = (other: Box) =>

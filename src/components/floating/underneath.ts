@@ -1,5 +1,5 @@
 const GRAPHICS = 'img, svg, canvas, video, input, textarea, iframe'
-/** In px: no text is smaller. */
+/** The distance between the points that are tested, in px. No text is smaller, so none is missed. */
 const STEP = 10
 
 const overlap = (a: DOMRect, b: DOMRect) =>
@@ -15,7 +15,7 @@ function showsSomething(element: Element, box: DOMRect) {
   })
 }
 
-/** Whether the content shows a text or a picture in that part of the screen, below any floating buttons. */
+/** Whether a text or a picture of the content is in that part of the screen, below any floating buttons. */
 export function liesOverSomething(content: Element, box: DOMRect) {
   const seen = new Set<Element>()
   for (let x = box.left; x < box.right + STEP; x += STEP)

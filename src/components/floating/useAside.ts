@@ -7,14 +7,14 @@ import { liesOverSomething } from './underneath'
 const MARGIN = 4
 
 /**
- * Whether a floating button has to stand aside: while its page is scrolled, until that comes to rest at one of
- * its ends, and wherever something would lie under it.
+ * Whether a floating button has to move aside: while its page is scrolled, until the page rests at its top or end, and
+ * wherever the button would cover something.
  */
 export function useAside(area: Ref<HTMLElement | null>, button: Ref<HTMLElement | null>) {
   const content = computed(() => area.value?.closest('[data-route]')?.querySelector('main'))
   const isAside = ref(true)
 
-  /** Where the button would stand, which is not where its tab is. */
+  /** The button's full place. While the button is aside, only its tab is drawn, and that is smaller. */
   function ownPlace({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) {
     const { left = 0, top = 0 } = area.value?.getBoundingClientRect() ?? {}
     const [x, y] = [left + offsetLeft - MARGIN, top + offsetTop - MARGIN]
@@ -27,7 +27,7 @@ export function useAside(area: Ref<HTMLElement | null>, button: Ref<HTMLElement 
     const isBetweenEnds = scrollTop > 1 && scrollHeight - scrollTop - clientHeight > 1
     isAside.value = isBetweenEnds || liesOverSomething(content.value, ownPlace(button.value))
   }
-  /** Judges once nothing has moved for a moment. */
+  /** Decides once nothing has moved for a moment. */
   const { start: settle } = useTimeoutFn(judge, 100)
 
   function noteScroll() {

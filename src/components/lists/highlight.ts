@@ -4,12 +4,12 @@ export interface TextRun {
 }
 
 /**
- * What lights up, whatever its case:
+ * What is highlighted, in upper or lower case:
  * - `character`: every character that occurs anywhere in the keyword
  * - `match`: every occurrence of the keyword; `typed` also rewrites each as the keyword was typed
- * - `first`: its first occurrence
+ * - `first`: the first occurrence of the keyword
  *
- * `exact` is `match` with the case heeded.
+ * `exact` is like `match`, but upper and lower case differ.
  */
 export type HighlightMode = 'character' | 'match' | 'typed' | 'first' | 'exact'
 
@@ -18,7 +18,10 @@ const literal = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
 const FIRST_IN_VIEW = 8
 const LEAD = 4
 
-/** For a text that is cut at its end: it begins shortly before the keyword, if that stands far back. */
+/**
+ * Shortens the beginning of a text if the keyword is far from it. Otherwise the keyword could be hidden where the
+ * text's end is cut off.
+ */
 export function fromHit(text = '', keyword = '') {
   const at = text.search(new RegExp(literal(keyword), 'iu'))
   return at > FIRST_IN_VIEW ? `…${[...text.slice(0, at)].slice(-LEAD).join('')}${text.slice(at)}` : text

@@ -6,7 +6,7 @@ export function notePress(event: PointerEvent) {
   press = event.pointerType === 'mouse' ? event : undefined
 }
 
-/** A mouse that swiped a row or a carousel clicks it as it lets go, which a finger does not. */
+/** Drops the click with which a mouse ends a swipe of a row or a carousel. A finger causes no such click. */
 export function dropClickOfDrag(click: MouseEvent) {
   const from = press
   press = undefined

@@ -15,15 +15,21 @@ import { msg } from '@/runtime/toast'
 const MAX_REFUSALS = 3
 const PICTURE_PERMISSIONS = ['CAMERA', 'WRITE_EXTERNAL_STORAGE'] as const
 
-/** iOS explains and asks by itself when a device is first used; the app can only look. */
+/**
+ * Whether the system asks for permissions by itself. iOS does so when a device is first used; the app can only check
+ * them.
+ */
 export const systemAsksItself = () => hasSystemPermissions() && systemInfo().platform === 'ios'
 
-/** Leads to where a permission is switched on; a browser has no such page to open, so it gets directions. */
+/**
+ * Opens the settings where a permission is switched on. A browser has no such page to open, so a toast gives
+ * directions.
+ */
 async function goToSettings() {
   if (!(await openAppSettings())) msg('请在浏览器或系统的设置中开启权限')
 }
 
-/** Tells the doctor that the microphone is off, and leads to the settings. */
+/** Tells the doctor that the microphone is off, and offers to open the settings. */
 export async function reportMicrophoneOff() {
   const notice = { title: '提示', content: '您没有开启麦克风权限,请开启后重试', showCancel: true }
   if (await showModal(notice)) await goToSettings()
@@ -47,7 +53,10 @@ export function usePermissions() {
   let leaveTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(leaveTimer))
 
-  /** Counts a "取消", and gives the time that its answer needs on screen. */
+  /**
+   * Counts how often the doctor has refused. After the third time a toast says what to do. Returns how long the toast
+   * shows, in ms.
+   */
   function countRefusal(key: PermissionKey) {
     refuseNum[key] = ((refuseNum[key] ?? 0) + 1) % MAX_REFUSALS
     if (refuseNum[key] > 0) return 0

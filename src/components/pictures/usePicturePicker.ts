@@ -5,9 +5,9 @@ import { isReadablePicture } from '@/platform/readablePicture'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import { usePermissions } from '../permission/usePermissions'
 
-// A phone has no memory for all pages of a record at a time.
+// A phone has not enough memory to read all pages of a record at the same time.
 const testInTurn = limitConcurrency(4)
-/** One photo is read at once; for dozens the doctor has to wait, and should know it. */
+/** Reading one photo takes no time. If it takes longer, as for dozens, the loading layer says so. */
 const SLOW_MS = 300
 
 /** Permissions, picker and limit in one call. It gives the files in the order of choice. */

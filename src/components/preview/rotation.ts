@@ -1,8 +1,8 @@
 const TURN_QUERY = 'x-oss-process=image/resize,w_1000/rotate,'
 
-/** The address at which the object store serves a picture a quarter turn further. */
+/** The address at which the object store serves a picture turned by another quarter. */
 export function rotated(address: string, direction: 'left' | 'right'): string {
-  // A picture that is still on the phone has no store behind it.
+  // The object store can't turn a picture that is still on the phone.
   if (address.startsWith('blob:')) return address
   const angle = Number(/rotate,(\d+)/.exec(address)?.[1] ?? 0)
   const [path, query = ''] = address.split('?')

@@ -22,7 +22,7 @@ interface PreviewOptions {
   /** Whether the host has more pictures; `onNext` then asks for them five before the end. */
   next_page?: MaybeRefOrGetter<boolean>
   onNext?: () => void
-  /** Hears which picture is on screen. */
+  /** Called with the position of the picture on the screen. */
   onShow?: (position: number) => unknown
   /** Shows a spinner by the counter while the host fetches them. */
   loading?: MaybeRefOrGetter<boolean>

@@ -49,7 +49,7 @@ test('asks for the chosen range, and drops the reply that a newer one overtook',
   answer({ success: true, unReadTotal: 99 } as never)
   await first
   expect(signals.unReadCount).toBe(8)
-  // Asked for every few seconds, so it brings nothing else along.
+  // This call is repeated every few seconds, so no other call goes with it.
   const call = ['/im/get-unread', { allTeam: false, patientMsgUnRead: true }, { showError: false }]
   expect(vi.mocked(request).mock.calls).toEqual([call, call])
 })

@@ -20,7 +20,7 @@ interface Hold {
 
 interface Outcomes {
   onRecorded(voice: RecordedVoice): void
-  /** The system has ended it, not the finger: the doctor may not have finished. */
+  /** Called when the system has ended the recording, and not the finger: the doctor may not have finished. */
   onInterrupted(voice: RecordedVoice): void
 }
 
@@ -56,7 +56,7 @@ export function useHoldToTalk(limit: () => number, { onRecorded, onInterrupted }
     stopPlayback()
     const mine: Hold = (hold = {})
     if (!systemAsksItself() && !(await checkPermissionAuth('RECORD_AUDIO'))) {
-      // The finger has to leave for the system's dialog, so this hold records nothing.
+      // The doctor has to let go to answer the system's dialog, so this hold records nothing.
       end()
       return void permissions.ask('RECORD_AUDIO')
     }

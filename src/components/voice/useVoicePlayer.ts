@@ -3,7 +3,7 @@ import { play, stopPlayback } from '@/platform/player'
 import { onPageHide } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
-/** One control's hold on the app's player. The player falls silent when the control's page is covered or closed. */
+/** Lets a control play voices on the app's one player. The voice stops when the control's page is covered or closed. */
 export function useVoicePlayer() {
   const isPlay = ref(false)
 
