@@ -2,7 +2,7 @@ import { withQuery } from '@/runtime/address'
 import { topPage } from '@/runtime/navigation'
 import { storage } from './storage'
 
-/** The address by which the top page is shared. It bears the key of the user's own last share. */
+/** The address by which the top page is shared. It contains the key of the user's own last share. */
 export function getCurrentPath(): string {
   const shareKey = storage.get('addShareKey') ?? ''
   const page = topPage()

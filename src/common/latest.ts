@@ -10,7 +10,7 @@ export function oncePerTick<Result>(run: () => Result) {
   }
 }
 
-/** A call during a run gets the result of that run. */
+/** A call while the work is running gets the result of that run. */
 export function oneAtATime<Result>(run: () => Promise<Result>) {
   let running: Promise<Result> | undefined
   return () => (running ??= run().finally(() => (running = undefined)))

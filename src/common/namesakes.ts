@@ -18,7 +18,10 @@ export function factsApart<Row>(row: Row, others: readonly Row[], facts: readonl
   })
 }
 
-/** A name with what tells its bearer from the others who have it, "苏婉清（肿瘤科）", or alone where nobody else has. */
+/**
+ * A name, followed by what distinguishes this person from others of the same name: "苏婉清（肿瘤科）". Without such others,
+ * only the name.
+ */
 export function nameWithFacts<Row>(
   row: Row,
   others: readonly Row[],

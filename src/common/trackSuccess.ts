@@ -12,7 +12,7 @@ declare module '@/common/storage' {
 
 const TIME = 'YYYY/MM/DD HH:mm:ss'
 
-/** Notes when the doctor set out to create something, for the record that tells of its end. */
+/** Stores the time at which the doctor began to create something, for the analytics event at the end. */
 export const noteClickTime = () => storage.set('doctor_click_time', dayjs().format(TIME))
 
 /** Tracks a write with the time at which the server took it. */

@@ -24,7 +24,8 @@ const guarded = DOMPurify(window)
 guarded.addHook('uponSanitizeAttribute', (_element, attribute) => {
   const { attrName, attrValue } = attribute
   if (['src', 'poster', 'background'].includes(attrName)) attribute.keepAttr = isOurs(attrValue)
-  // Whatever a style fetches stands in brackets, which only colours need; a backslash can disguise them.
+  // A style that loads something needs brackets, and other styles need them only for colours. A backslash could
+  // disguise them.
   if (attrName === 'style') attribute.keepAttr = !/[\\(]/.test(attrValue.replace(/(rgb|hsl)a?\(/gi, ''))
 })
 

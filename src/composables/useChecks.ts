@@ -133,7 +133,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     return 'late'
   }
 
-  /** Resolves with true once the draft may go out, and with undefined if the doctor has stopped it. */
+  /** Resolves with true once the draft may be sent, and with undefined if the doctor has stopped the save. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
     unlessStopped(page, (mayGoOn) => {
       /** Cleared when the doctor types: he has agreed to the earlier text only. */

@@ -39,11 +39,13 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    * the form, and is read again before a save, so that the save keeps what others have changed meanwhile.
    */
   record?: FormRecord<Draft>
-  /** The fault of the draft, if it has one. The save looks for it first, and again right before the draft goes out. */
+  /**
+   * The fault of the draft, if there is one. Checked when the save begins, and again right before the draft is sent.
+   */
   faultOf?: (draft: Draft) => Fault | undefined
   /**
    * A result that follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes
-   * have altered it, the doctor sees it before it goes out.
+   * have altered the result, the doctor has to confirm it before the draft is sent.
    */
   outcome?: (draft: Draft) => string | undefined
   /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */

@@ -1,4 +1,4 @@
-// Runs as a worker: the screen would stand still for a moment with every photo.
+// Runs as a worker, or the screen would freeze for a moment with every photo.
 import { shrinkScale, tileScale } from './legibleSize'
 import type { Copies } from './pictureCopies'
 

@@ -16,9 +16,11 @@ export interface PushClientInfo {
 
 export interface PushProvider {
   clientInfo(): Promise<PushClientInfo>
-  /** `click`: a notice was tapped, also one that started the app. `receive`: a message came while it runs. */
+  /**
+   * `click`: a notification was tapped, also one that started the app. `receive`: a message came while the app runs.
+   */
   on(event: 'click' | 'receive', listener: (message: PushMessage) => void): void
-  /** Posts a notice beside the earlier ones. */
+  /** Shows a notification in addition to earlier ones. */
   postLocalNotice(message: PushMessage): void
   clearNotices(): void
   setBadge(count: number): void

@@ -19,7 +19,7 @@ export async function removeFile(path: string) {
   await (await shelf()).delete(path)
 }
 
-/** Removes the files in a folder, but for those whose own name is still needed. */
+/** Removes the files in a folder, except those whose name `isNeeded`. */
 export async function removeFiles(folder: string, isNeeded: (name: string) => boolean) {
   const files = await shelf()
   for (const { url } of await files.keys()) {

@@ -112,7 +112,7 @@ export interface Page extends Destination {
   layers: Layer[]
   guards: LeaveGuard[]
   backHolders: Array<() => boolean | undefined>
-  /** How many sheets, menus and viewers lie over the page. */
+  /** How many sheets, menus and viewers are open over the page. */
   popups: number
   refreshers: Array<() => unknown>
   bottomListeners: Array<() => unknown>

@@ -129,12 +129,12 @@ interface PictureUpload extends PostOptions {
 }
 
 /**
- * Sends one picture that is at hand, and resolves with its ticket once the object store has it: `url` is the
- * picture's address from then on. Resolves with undefined if it failed or `signal` aborted it; never rejects.
+ * Uploads one picture, and resolves with its ticket once the object store has it: `url` is the picture's address from
+ * then on. Resolves with undefined if the upload failed or `signal` aborted it; never rejects.
  *
- * Call it for all pictures at once: they wait for their turn, in the order of the calls. Large photos are made
- * smaller first. An upload ends only when nothing has moved for 30 s. It shows nothing, no loading layer and no
- * toast: that is the caller's, who gets the progress from 0 to 100.
+ * Call this for all pictures at once: they are uploaded in the order of the calls, a few at a time. Large photos are
+ * made smaller first. An upload is aborted only when nothing has moved for 30 s. This shows neither a loading layer nor
+ * a toast: the caller gets the progress, from 0 to 100, and shows it.
  */
 export async function uploadPicture(picture: Blob, { uploadSource, ...options }: PictureUpload = {}) {
   const isSameUser = sameSignIn()

@@ -23,7 +23,7 @@ const BELOW = /([<≤≦《〈]|小于|低于|不足)(=|等于)?\s*$/
 const SIGNED = /剩余碱|碱剩余|碱过剩|\bS?BE(?![a-z])/i
 /** How often, how long after what, or when: "稀释10倍", "餐后2h", "培养5天", "13:20已报临床". */
 const COUNTED = /(^|[^/\d.])\d[\d.]*\s*(倍|次(?!\/)|天|日|小?时|h(?![a-zA-Z\d])|:[0-5]\d(?!\d))/gu
-/** A unit such as "个/HP", signs, Chinese words, or whatever else stands together. */
+/** A unit such as "个/HP", signs, Chinese words, or anything else without a blank in it. */
 const TOKENS = /[个次万千百亿]+\/[^\s,;。]+|[*!↑▲△↓▼▽]+|\p{Script=Han}+|[^\s,;。*!↑▲△↓▼▽\p{Script=Han}]+/gu
 
 /** A comma before three digits only groups them; any other is a decimal point. */
@@ -51,11 +51,11 @@ const cleaned = (text: string, unit: string, isVolume: boolean) =>
     .replace(/(^|[^\d×])10\^(\d+)(?![\d.]|个?\/)/g, '$11e$2')
 
 /**
- * The number that a text states, if only marks, its unit and a footnote stand beside it. Undefined for "12OO", "1:320"
- * and "4.1→7.4", which state no certain number, and for "3+", which is a grade.
+ * The number in a text, if there is nothing else but marks, its unit and a footnote. Undefined for "12OO", "1:320" and
+ * "4.1→7.4", which give no certain number, and for "3+", which is a grade.
  */
 export function figureIn(text: string, { title = '', unit = '' } = {}): Figure | undefined {
-  // Behind a lung's volume, L stands for litres.
+  // After the volume of a lung, L means litres, and not "low".
   const isVolume = /^l$/i.test(unit) || /[肺气]|尿量|^FE?V/i.test(title)
   const isMark = (word: string) => /^(h+|n)$/i.test(word) || (!isVolume && /^l+$/i.test(word))
   const signed = SIGNED.test(title) ? text.replace(/^([+-])\s+(?=\d)/, '$1') : text

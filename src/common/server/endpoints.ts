@@ -16,13 +16,13 @@ export interface Call<Body = object, Reply = object> {
   wire: Reply
 }
 
-/** Changes what is there, and may arrive twice. It goes out through `write`. */
+/** A call that changes an existing record, and may arrive twice. It is sent through `write`. */
 export type Write<Body = object, Reply = object> = Call<Body, Reply> & { writes: true }
 
-/** Makes something new each time that it arrives, such as a record or a message. It goes out through `create`. */
+/** A call that makes something new each time it arrives, such as a record or a message. It is sent through `create`. */
 export type Create<Body = object, Reply = object> = Call<Body, Reply> & { creates: true }
 
-/** Changes nothing that a doctor would look for, such as a sign-in, or the note that a message was read. */
+/** A call that changes nothing that a doctor would look for, such as a sign-in, or the note that a message was read. */
 export type Note<Body = object, Reply = object> = Call<Body, Reply>
 
 /** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */

@@ -14,7 +14,7 @@ export interface Unanswered<Model> {
 /** The phone's clock may have been set since the record went out. */
 const LEEWAY_MS = 10 * 60 * 1000
 
-/** Set by the server. A record that was copied may still have those of its original. */
+/** Fields that the server sets. A copied record may still have the values of its original. */
 const SERVERS_OWN = ['id', 'createTime']
 
 /**

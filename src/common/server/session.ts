@@ -65,7 +65,10 @@ export function abortUserWork() {
   underWay.clear()
 }
 
-/** By signing in, a doctor agrees to the privacy policy. Before that the app tells nobody about the phone. */
+/**
+ * Whether a doctor has accepted the privacy policy, which he does by signing in. Before that the app sends no data
+ * about the phone.
+ */
 export const hasAcceptedPrivacy = () => !!storage.get('userId')
 
 /** The id of the last user who signed in in this tab. Another tab can sign in somebody else, for both tabs. */

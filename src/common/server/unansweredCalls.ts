@@ -104,6 +104,9 @@ export function earlierCalls(page: Page | undefined, path: Path) {
   return all.filter((each) => each.path === path)
 }
 
-/** Whether such a record has gone out within a day and got no answer, or was made by the form that is being saved. */
+/**
+ * Whether a record that matches `isIt` was sent within a day and got no answer, or was made by the form that is being
+ * saved.
+ */
 export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
   earlierCalls(sendingPage(), path).some(({ body }) => isIt(modelIn(body) as ModelOf<P>))

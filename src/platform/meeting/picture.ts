@@ -38,7 +38,7 @@ function beautify(frame: CanvasRenderingContext2D, blurred: CanvasRenderingConte
   layer(frame, '#ffd2cc', 'soft-light', 0.3)
 }
 
-/** The camera's picture with its effects. A frame goes out only when finished, so a hidden room never shows. */
+/** The camera's picture with its effects. Only finished frames are sent, so that a hidden room never shows. */
 export function retouch(source: MediaStreamTrack, effects: Effects) {
   const camera = document.createElement('video')
   Object.assign(camera, { muted: true, playsInline: true, srcObject: new MediaStream([source]) })
