@@ -23,8 +23,8 @@ export function chooseTeam(id?: string | null) {
 }
 
 /**
- * Takes the default team until the doctor has chosen one, or when he is no longer in the chosen one. If another team
- * becomes the default, that one is taken.
+ * Takes the default team until the doctor has chosen one, and when he is no longer in the chosen one. If another team
+ * then becomes the default, that one is taken instead.
  */
 export function settleTeam(teams: Team[]) {
   const { teamId } = useStore()

@@ -161,7 +161,7 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
       (mark === 'high' && ranges.every(({ to }) => to === Infinity)))
   const flag = outside ?? (mark === 'normal' || isHarmless ? undefined : mark)
   if (flag && flag !== 'normal') return flag !== 'low' && WELCOME.test(result.title ?? '') ? undefined : flag
-  // Where there is a range, a word does not take the place of a number that can't be compared with it.
+  // A number that can't be compared with the result's range stays unclear, even if a word next to it says "normal".
   const isNormal =
     figure && places.length
       ? places.every((place) => place === 'normal')

@@ -40,8 +40,8 @@ export interface RequestOptions {
   /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
   offerUpdate?: boolean
   /**
-   * The session of a user who has just signed out, for the call that signs him out on the server. Such a call is not
-   * aborted by the sign-out.
+   * An ended session, for the call that reports its end to the server. Such a call is not aborted when the session
+   * ends.
    */
   signIn?: Session
 }

@@ -77,7 +77,7 @@ const newest = new WeakMap<Page, SentCall>()
  */
 export function noteRecordMade(page: Page | undefined, path: Path, body: unknown, earlier: SentCall[]) {
   for (const { id } of earlier) origins.set(id, undefined)
-  // A corrected record keeps the time at which it was first sent.
+  // A corrected record keeps the time at which it was made.
   const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
   if (page) newest.set(page, { id: getGuid(), path, body, at })
 }
