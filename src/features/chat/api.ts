@@ -19,7 +19,7 @@ export interface ImMessage {
   /** The text (lines end in "<br/>"), the file's address or the card's title; a receipt's message id. */
   content?: string
   msgExtData?: MsgExtData
-  /** The message in a line, for quotes. */
+  /** The message in one line of text, for quotes. */
   msgDesc?: string
   /** Made by the sender. The server stores one message for a code, however often it is sent. */
   messageCode?: string
@@ -70,7 +70,7 @@ export interface OutgoingMessage {
   reply?: boolean
   replyId?: string | null
   receiveUserId?: string[] | null
-  /** For what may go out again after a reload; anything else gets its own as it is sent. */
+  /** The outbox makes the code, and keeps it when the message is sent again. */
   messageCode?: string
 }
 
@@ -136,7 +136,7 @@ declare module '@/common/server/endpoints' {
     '/im/chat-room/update-temporary': Write<{ id: string }>
     '/im/supervisorSetting/get': Call<{ imChatroomId: string }, { data?: SupervisorSetting }>
     '/im/supervisorSetting/update': Write<SupervisorChange & { imChatroomId: string }>
-    /** `lastSize`: how many newer messages lie beyond the window. */
+    /** `lastSize`: how many messages are newer than those of the reply. */
     '/im-message/list': PagedCall<MessageQuery, ImMessage, { lastSize?: number }>
     '/im-message/get': Call<{ id: string }, { data?: ImMessage }>
     '/im-message/mark-read': Note<{ imChatRoomId: string }>

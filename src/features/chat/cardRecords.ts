@@ -30,7 +30,10 @@ interface Words {
   autoMsgList?: string[]
 }
 
-/** The quoted message's own ids stand beside these. */
+/**
+ * What a message says about the one that it quotes. The id of the page behind the quote may also be a field of another
+ * interface, such as `targetId`.
+ */
 interface Quote {
   /** The quoted text; on a report-date card, a picture. */
   content?: string

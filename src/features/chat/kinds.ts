@@ -3,7 +3,7 @@ import type { ImMessage } from './api'
 export interface Kind {
   /** The card that draws it. */
   body: Body
-  /** It may get a time line, and has a read mark when it is one's own. */
+  /** `time`: the time may show above the message. `read`: the doctor's own message has a read mark. */
   time?: boolean
   read?: boolean
   /** The read-only history draws it. */
@@ -40,8 +40,8 @@ const CHAT_LINE = { body: 'system' } satisfies Kind
 const UNSUPPORTED = { body: 'unsupported' } satisfies Kind
 
 /**
- * For a new kind the type check names the tables that need a line too. It can't name what the menu offers for it
- * (`actions/menu.ts`), nor a message to try it with (`sandbox/seed/conversations/`).
+ * After adding a kind, the type check reports the tables that need an entry for it. Two places have to be remembered:
+ * what the menu offers for it (`actions/menu.ts`), and a message to try it with (`sandbox/seed/conversations/`).
  */
 const KINDS = {
   Text: TEXT,
@@ -112,7 +112,7 @@ type TypeWith<Part> = { [Type in MsgType]: (typeof KINDS)[Type] extends Part ? T
 export type QuotableType = TypeWith<{ quote: Quote }>
 export type TypeDrawnBy<Card extends Body> = TypeWith<{ body: Card }>
 
-/** Has a line for each of these types, and maybe for others. */
+/** A table with an entry for each of these types, and maybe for others. */
 export type TypeTable<Type extends MsgType, Line> = Record<Type, Line> & Partial<Record<MsgType, Line>>
 
 /** How a message is drawn and what can be done with it. The server may know kinds that the app does not. */

@@ -56,5 +56,5 @@ export const CARDS: Record<Body, Component<CardProps> | undefined> = {
   nothing: undefined,
 }
 
-/** These take the whole row; the others stand beside their sender's face. */
+/** These cards take the whole row; the others are drawn beside their sender's face. */
 export const WIDE: readonly Body[] = ['system', 'withdraw', 'suggestion']

@@ -22,7 +22,10 @@ interface PrivateCall {
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
-    /** A number that puts the doctor through without showing the own one. Another one does no harm. */
+    /**
+     * A number that connects the doctor without showing his own. The request can be repeated: it only gives another
+     * number.
+     */
     '/patient/temp-phone-get': Call<PrivateCall, { tempPhoneNo?: string }>
     '/ae-report/add': Create<{ model: { patientId?: string; teamId: string } }>
   }
@@ -32,7 +35,7 @@ declare module '@/common/storage' {
   interface StorageKeys {
     /** What is being typed in the chat of a patient and a team. */
     [draft: `im-${string}`]: string
-    /** What belongs to that text, and comes and goes with it. */
+    /** The rest of that draft, such as its mentions and its quote. Stored and removed together with the text. */
     [about: `about-im-${string}`]: Omit<Draft, 'text'>
   }
 }

@@ -7,7 +7,7 @@ export interface Member {
   /** The user id; empty if only the name is known. */
   value: string
   name: string
-  /** The name with what tells two of one name apart. */
+  /** The name, with a detail that distinguishes colleagues of the same name. */
   label?: string
 }
 
@@ -21,10 +21,10 @@ export const mentionWords = (members: readonly Member[]) => members.map(({ name 
 
 export const quoting = (replyId?: string) => ({ reply: !!replyId, replyId: replyId ?? null })
 
-/** As the keyboards write it. Only the first goes out. */
+/** The forms of "@" that keyboards type. A mention always goes out with the first of them. */
 export const AT = /[@＠﹫]/
 
-/** A text sign by sign, but each mention whole. */
+/** The text in single characters, but each mention in one piece. */
 function piecesOf(text: string, members: readonly Member[]) {
   // A name may begin with another one, so the longer is tried first.
   const names = members.flatMap(({ name }) => name || []).sort((a, b) => b.length - a.length)
@@ -38,7 +38,7 @@ function piecesOf(text: string, members: readonly Member[]) {
   return pieces
 }
 
-/** Who was picked for a text, still stands in it, and has left the team. */
+/** The colleagues who were picked for a text and are still mentioned in it, but have left the team. */
 export function goneAmong(picked: readonly Member[], text: string, colleagues: readonly Member[]) {
   const pieces = piecesOf(text, [...picked, ...colleagues])
   const hasLeft = ({ value }: Member) => !colleagues.some((member) => member.value === value)

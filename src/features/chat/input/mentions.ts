@@ -7,11 +7,11 @@ export interface Draft {
   text: string
   /** The colleagues chosen for its mentions. */
   picked: Member[]
-  /** The mentions that were taken out of it again. */
+  /** The mentions that the doctor has deleted from the text. */
   removed?: string
-  /** What it answers. */
+  /** The message that the text answers. */
   quoted?: ImMessage
-  /** In which inquiry it was typed. */
+  /** The inquiry during which the text was typed. */
   inquiryId?: string
 }
 
@@ -24,9 +24,8 @@ export function replacedPart(before: string, after: string, cursor: number) {
 }
 
 /**
- * A chosen name goes or stays as a whole: half of one would address nobody, and the note would go to the patient.
- * Gives what is left after an edit that reached into names, or undefined if they are all whole. `cursor` is where
- * the edit ended.
+ * Deletes a picked name as a whole if an edit has reached into it: half a name would mention nobody, and the note would
+ * go to the patient. Gives the remaining text, or undefined if all names are whole. `cursor` is where the edit ended.
  */
 export function withoutBrokenNames(before: string, after: string, cursor: number, picked: readonly Member[]) {
   const { start, end } = replacedPart(before, after, cursor)
@@ -43,8 +42,8 @@ export function withoutBrokenNames(before: string, after: string, cursor: number
 }
 
 /**
- * What makes it doubtful whether a text reaches only those for whom it was meant. Before the colleagues are known, an "@"
- * may still name one.
+ * Why a text may not reach those for whom it was meant; undefined if there is no doubt. Until the colleagues have
+ * loaded, an "@" counts as a mention.
  */
 export function doubtAbout({ text, picked, removed }: Draft, colleagues?: readonly Member[]) {
   if (AT.test(text)) {
@@ -59,13 +58,16 @@ export function doubtAbout({ text, picked, removed }: Draft, colleagues?: readon
 /** A message to colleagues, which no patient can read. */
 export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 
-/** Nobody asks for whom a card is, an accepted suggestion or what goes to many patients. */
+/**
+ * Whether a person has written the message in the chat. Cards, accepted suggestions and messages to many patients don't
+ * count.
+ */
 const isSaid = (message: ImMessage) =>
   isSentByPerson(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? '')
 
 /**
- * What colleagues, a doctor among them or not, have written to each other since he last wrote to the patient, newest first.
- * His next words may go on with that, though they name nobody.
+ * The notes between colleagues since this doctor last wrote to the patient, newest first. His next text may be an
+ * answer to them, even if it mentions nobody.
  */
 export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
   const said = messages
@@ -74,12 +76,12 @@ export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
   return said.slice(said.findLastIndex((message) => !isNote(message)) + 1).reverse()
 }
 
-/** By what two members are told apart, even where only their names are known. */
+/** Identifies a member: the user id, or the name if there is no id. */
 export const memberKey = ({ value, name }: Member) => value || name
 
 /**
- * Whom an answer to a note can reach: who wrote it and who got it. Whoever has left the team is none of them. Of two
- * colleagues whose name stands there alone, either may be meant, which gives two groups.
+ * The colleagues whom an answer to a note can reach: its writer and its receivers, except those who have left the team.
+ * If the note has only a name that two colleagues share, there is a group for each of the two.
  */
 export function partnersOf(note: ImMessage, colleagues?: readonly Member[]): Member[][] {
   const { senderUserId: userId, senderName: name, receiveUserList = [] } = note

@@ -14,8 +14,8 @@ const keysOf = (patientId: string, teamId: string) => {
 const EMPTY: Draft = { text: '', picked: [] }
 
 /**
- * What is being typed, with the colleagues that it mentions and the message that it answers. It is stored with every change,
- * until it goes out or the patient's next inquiry is there.
+ * The draft of a chat: the text, the colleagues that it mentions and the message that it answers. It is stored with
+ * every change, until it is sent or the patient's next inquiry begins.
  */
 export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => string | undefined) {
   const [key, aboutKey] = keysOf(patientId, teamId)
@@ -23,7 +23,7 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
 
   function read() {
     const text = storage.get(key) ?? ''
-    // What the doctor means to answer is stored with the first word.
+    // A quote without a text is not stored, so it must not be overwritten here.
     if (text || draft.value.text) draft.value = { ...EMPTY, ...storage.get(aboutKey), text }
   }
 
@@ -34,7 +34,10 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
     storage.set(aboutKey, text ? about : undefined)
   }
 
-  /** Whoever empties the box starts over; but a name that was the whole text may still be meant. */
+  /**
+   * Changes the text, and remembers the mentions that were deleted from it. An emptied text box forgets them, unless
+   * the deleted mention was the whole text: the next text may still be meant for that colleague.
+   */
   function setText(text: string, members = draft.value.picked, startsOver = !text.trim()) {
     const { picked, removed } = draft.value
     const isLeft = (member: Member) => text.includes(mentionWords([member]))
@@ -49,7 +52,7 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
   }
 
   read()
-  // The same chat may have been open above this one.
+  // The chat may also have been open on a page above this one, which has changed the draft.
   onPageReturn(read)
   watch(inquiryId, (id) => {
     read()
@@ -81,7 +84,10 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
       return before.length
     },
 
-    /** Takes it along to the patient's chat with another team, unless something is written there. An answer stays here. */
+    /**
+     * Moves the draft to the patient's chat with another team, unless there is one already. A draft with a quote stays
+     * here.
+     */
     moveTo(otherTeamId: string) {
       const [there, aboutThere] = keysOf(patientId, otherTeamId)
       const { text, picked, removed, quoted } = draft.value
@@ -91,7 +97,7 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
       put(EMPTY)
     },
 
-    /** All that stands in the box. */
+    /** The whole draft. */
     read: () => draft.value,
   })
 }

@@ -21,16 +21,16 @@ import { templateMessage } from './compose'
 interface Picker {
   /** `listTeam` is the care group whose list shows, if not the chat's own team. */
   address(teamId: string, listTeam?: string): string
-  /** Only a confirmation writes it. */
+  /** The storage key of the picked entries. The picker writes them only when the doctor confirms. */
   key: 'patientEducation_mass' | 'scale_mass' | 'questionnaire_mass' | 'MDT_recommend' | '1v1_recommend'
   /** Where the picker keeps unconfirmed ticks. */
   ticks?: StorageKey
-  /** A page of the picker's that can confirm too. */
+  /** A page that opens from the picker, and on which the doctor can also confirm. */
   detail?: Route
   message(entry: PickedForm): OutgoingMessage
 }
 
-/** Whatever comes of it sooner shows in place of this. */
+/** How long the toast "正在发送…" shows, unless the toast about the result replaces it sooner. */
 const SENDING_MS = 10_000
 
 const task = (msgType: MsgType, { id, title = '' }: PickedForm) => ({
@@ -117,7 +117,10 @@ export function usePickers() {
     if (await chat.mayGoToPatient()) void chat.reply(templateMessage(template), { fromPicker: true })
   })
 
-  /** A clinic owns no lists. What is picked from a care group's is sent in the chat's own team. */
+  /**
+   * A clinic has no lists of its own, so the picker shows those of a care group. What is picked there is sent in this
+   * chat.
+   */
   const isClinic = () => !!chat.room.teamType && chat.room.teamType !== 'PatientManager'
   const careGroup = useLoader(loadCareGroup, { immediate: false })
   watch(isClinic, (wanted) => wanted && careGroup.reload(), { immediate: true })

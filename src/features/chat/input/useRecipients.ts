@@ -15,8 +15,8 @@ interface Addressed {
 }
 
 /**
- * Finds out whom a message is for, and asks where only its doctor knows. `notesAbove` gives what colleagues were writing to
- * each other; undefined if there may be more than what shows yet.
+ * Finds out whom a message is for, and asks the doctor where that is unclear. `notesAbove` gives the latest notes
+ * between colleagues; undefined if the newest messages have not loaded.
  */
 export function useRecipients(
   room: Room,
@@ -24,10 +24,16 @@ export function useRecipients(
   notesAbove: () => readonly ImMessage[] | undefined,
   isWithdrawn: (id?: string) => boolean,
 ) {
-  /** Without its question, a short answer would seem to answer the patient's former one. */
+  /**
+   * A warning if the quoted message was withdrawn. Without the quote, a short answer would seem to answer an earlier
+   * question.
+   */
   const lostQuestion = (question?: ImMessage) => isWithdrawn(question?.id) && WITHDRAWN
 
-  /** For what may go on with notes: the patient must not read the question, and maybe not the answer. */
+  /**
+   * Asks the doctor whether a text that may answer notes is for colleagues or for the patient. The patient never gets a
+   * quoted note.
+   */
   async function chooseFor(
     { typed, quoted }: Addressed,
     notes: readonly ImMessage[],
@@ -73,8 +79,8 @@ export function useRecipients(
 
   return {
     /**
-     * A typed text as it is to go out; undefined if its doctor goes back to it. One that may name colleagues waits in the
-     * outbox until they are known.
+     * The typed text with its receivers; undefined if the doctor goes back to edit it. If the text has an "@" and the
+     * colleagues have not loaded, the outbox finds out later whom it mentions.
      */
     async addressed(draft: Draft, question?: ImMessage) {
       const colleagues = room.colleagues.data || undefined
@@ -89,7 +95,10 @@ export function useRecipients(
       }
     },
 
-    /** Whether the patient is to get what can't be addressed to colleagues, though its doctor is writing to them. */
+    /**
+     * Whether a message that can't be addressed to colleagues, such as a picture, is really for the patient. Asks the
+     * doctor if he seems to be writing to colleagues.
+     */
     async isForPatient({ text }: Draft, question?: ImMessage) {
       if (!room.patientChat) return true
       const notes = notesAbove()

@@ -8,11 +8,11 @@ import type { Viewing } from './useViewing'
 /** What a list of messages offers its cards. An absent operation hides its control. */
 export interface MessageContext {
   viewing: Viewing
-  /** Whether its sender has taken back a message, which another one may still quote. */
+  /** Whether a message was withdrawn. Other messages may still quote it. */
   isWithdrawn?(id?: string | null): boolean
-  /** Every message stands on the left, and fewer kinds are drawn. */
+  /** All messages are drawn on the left, and fewer kinds are drawn. */
   inHistory?: boolean
-  /** No patient reads here. */
+  /** The room has only doctors, and no patient. */
   isAmongDoctors?: boolean
   /** Where the chat was opened from; the patient's page wants to know. */
   source?: string
@@ -55,7 +55,7 @@ export const senderLabel = ({ senderName, patientRelationShip }: ImMessage) =>
 /** What every card is given. */
 export interface CardProps {
   item: ImMessage
-  /** It stands on the right. */
+  /** The message is from this doctor, and is drawn on the right. */
   own?: boolean
   /** The small copy of a picture that is still on this phone; empty until there is one. */
   tile?: string

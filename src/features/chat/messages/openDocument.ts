@@ -18,7 +18,9 @@ const ENDINGS = new Set(
 )
 const TYPES = /^(image|audio|video)\/(?!svg)|^text\/plain|pdf|word|excel|powerpoint|officedocument/
 
-/** By what the phone goes: a date at the end of a name is no ending. */
+/**
+ * The extension of a file name, by which the phone chooses an app. It needs a letter, since a name may end in a date.
+ */
 const endingOf = (name: string) => /\.(\d*[a-z]\w*)$/i.exec(name)?.[1]?.toLowerCase()
 
 /** A patient's file may be a program under any name. */
@@ -50,7 +52,7 @@ export async function openDocument(
   const isPdf =
     file.type === 'application/pdf' || [name, address.pathname].some((each) => /\.pdf$/i.test(each))
   if (!inApp || !isPdf || systemInfo().platform !== 'android') {
-    // Without its ending, no app takes the file for its own.
+    // Without an extension, no app would open the file.
     const ending = endingOf(name) ? undefined : (endingOf(lastPart) ?? (isPdf ? 'pdf' : undefined))
     const fullName = name && ending ? `${name}.${ending}` : name || lastPart
     return screen.goOut(() => openFile(file, fullName).catch(tell))

@@ -6,7 +6,7 @@ export interface Segment {
   text: string
 }
 
-/** Chinese signs are never part of an address, but often stand right behind one. */
+/** Chinese punctuation is never part of a link, but often follows one without a space. */
 const LINK = /(https?:\/\/[^\s<，。；：！？、（）《》【】“”‘’…]+)/i
 const MENTION =
   /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>[@＠﹫]([^<]*)<\/span>/i
@@ -36,7 +36,7 @@ export function messageSegments({ msgType, content, msgExtData, receiveUserList 
   if (msgType !== 'Transfer' || !content) return textSegments(content)
   const receiver = receiveUserList?.[0]?.name
   const text = msgExtData?.textNode ? markedSegments(msgExtData.textNode) : textSegments(content)
-  // A text that begins with that very mention would stammer it.
+  // If the text already begins with that mention, it is not added a second time.
   const isLed = !receiver || text[0]?.text.trim() === `@${receiver}`
   return isLed ? text : [{ type: 'mention', text: `@${receiver} ` }, ...text]
 }

@@ -21,7 +21,7 @@ export const mdtAddress = (teamId = '') => linkTo('pages/team/mdtTeamDetail', { 
 const formLink = (formRecordId: string | undefined, { imChatRoomId }: ImMessage, imMessageId?: string) =>
   linkTo('pages/management-plan/scale-record-detail', { id: formRecordId, imChatRoomId, imMessageId })
 
-/** The page behind what a message quotes. Its own record may lack what leads there. */
+/** The page of a quoted message, by the quote's kind. There is none if the message lacks the id that the page needs. */
 const QUOTED: Record<Quote, (message: ImMessage) => string | undefined | null> = {
   article: ({ msgExtData }) => linkTo('pages/article/teaching-detail', { id: msgExtData?.targetId }),
   form: (message) =>

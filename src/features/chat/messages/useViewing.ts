@@ -7,7 +7,10 @@ import type { ImMessage } from '../api'
 
 export type Viewing = ReturnType<typeof useViewing>
 
-/** Looking at and listening to the messages of a list. It outlives their cards, which come and go on scrolling. */
+/**
+ * Shows the pictures and plays the recordings of a list of messages. This is not part of the cards, which are removed
+ * when they scroll out of sight.
+ */
 export function useViewing(messages: () => readonly ImMessage[], onSeen?: (message: ImMessage) => unknown) {
   /** The picture messages that the viewer shows, if it does. */
   let viewed: readonly ImMessage[] = []
@@ -17,7 +20,7 @@ export function useViewing(messages: () => readonly ImMessage[], onSeen?: (messa
   const player = useVoicePlayer()
   const recordsSheet = useLayer(() => import('./RecordsSheet.vue'))
   const voiceId = ref<string>()
-  /** By message id, once asked for. An empty text is a failure. */
+  /** The transcripts that were requested, by message id. An empty text means that the request failed. */
   const transcripts = reactive(new Map<string, { text?: string }>())
 
   function openPictures(pictures: readonly string[], index = 0, shown: readonly ImMessage[] = []) {
@@ -31,7 +34,7 @@ export function useViewing(messages: () => readonly ImMessage[], onSeen?: (messa
   function openPicture(message: ImMessage) {
     const listed = messages().filter(({ msgType, content }) => msgType === 'Picture' && content)
     const index = listed.findIndex(({ id }) => id === message.id)
-    // One that is not sent yet stands outside the list.
+    // A picture that is not sent yet is not in the list, and is shown alone.
     if (index < 0) return openPictures([message.content ?? ''])
     openPictures(
       listed.map(({ content = '' }) => content),

@@ -1,50 +1,62 @@
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Member } from '../input/compose'
 
-/** A message as it stood when it was sent, until the server is known to have it. */
+/** A message that the doctor has sent, as it was at the tap. Kept until the server is known to have it. */
 export interface Unsent {
-  /** Whose it is. It goes out in no other name. */
+  /** The doctor who wrote the message. It is sent only while this doctor is signed in. */
   userId?: string
   room: { id: string; teamId: string; patientId?: string }
-  /** Whom it is for, as the doctor knows the chat. */
+  /** The chat's name as the doctor reads it: the patient's or the team's. */
   roomName: string
   outgoing: OutgoingMessage & { messageCode: string }
-  /** When the doctor last tapped for it. */
+  /** When the doctor last tapped to send the message. */
   sentAt: number
-  /** It was chosen on another page or in the album, which may have lain open for long: the chat is looked at first. */
+  /**
+   * The message was picked on another page or in the album, which may have been open for long. So the chat is checked
+   * before the message goes out.
+   */
   fromPicker?: boolean
-  /** When something last moved in its chat, before it had waited. */
+  /**
+   * When the chat's queue last made progress: a message was sent, or an upload advanced. Progress after a break of a
+   * minute doesn't count.
+   */
   movedAt?: number
-  /** For words: when an upload last moved there, without a break of a minute. They are looked at, but not outdated. */
+  /**
+   * For all but pictures: when a picture or an upload in the chat last made progress. It keeps the message from being
+   * outdated, but the chat is still checked before the message goes out.
+   */
   uploadedAt?: number
-  /** When the chat was last looked at, and nothing spoke against it. */
+  /** When the chat was last checked and gave no reason to hold the message back. */
   lookedAt?: number
-  /** When the newest message came that the chat then showed. */
+  /** The time of the newest message that the chat showed when the doctor sent this one. */
   after?: number
-  /** The same at the doctor's latest tap, if that was another one. */
+  /** The time of the newest message that the chat showed when the doctor sent this one again. */
   seen?: number
-  /** The inquiry that it belongs to. */
+  /** The inquiry that the message belongs to. */
   tradeId?: string
   quoted?: ImMessage
-  /** What stood in the box, for another change. */
+  /** The text as it was typed, with the colleagues picked for its mentions, so that it can be edited again. */
   typed?: { text: string; picked: Member[] }
-  /** Its "@" may name somebody, but the colleagues were not known. */
+  /** Before the message goes out, the colleagues are loaded to find out whom its "@" mentions. */
   needsColleagues?: boolean
-  /** Went out without an answer, so it may have arrived. */
+  /** The message was sent, but no reply has confirmed it: it may have arrived. */
   tried?: boolean
-  /** `lost` goes out again by itself, `waits` only by a tap. */
+  /** `lost`: the network failed, and the message is sent again automatically. `waits`: it goes out only by a tap. */
   state?: 'lost' | 'waits'
-  /** The code of the message with which it was held. */
+  /** The code of the first message of the group that was held back together. One tap sends the whole group. */
   heldBy?: string
-  /** Why it waits. */
+  /** Why the message waits for a tap, as the doctor reads it. */
   reason?: string
 }
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** Of all chats, in the order of the latest taps for them. */
+    /** The unsent messages of all chats, in the order in which the doctor last tapped to send them. */
     outbox: Unsent[]
-    /** How the server's list names what this phone has sent last. */
+    /**
+     * The last messages that this phone has sent: their codes, and for a quote also the quoted message's id with the
+     * text.
+     */
     sentHere: string[]
   }
 }

@@ -11,9 +11,9 @@ import { loadColleagues } from '../room/colleagues'
 import type { Unsent } from './api'
 import { uploadHeld } from './uploads'
 
-/** The message does not go out as it is, however often it is tried. The text says why. */
+/** The message can't go out as it is, and a retry would not help. The error's text tells the doctor why. */
 export class CannotSendError extends Error {
-  /** Nothing is wrong with what stands behind it. */
+  /** Only this message is at fault: those behind it in the queue may still go out. */
   isItsOwn = false
 }
 
@@ -25,29 +25,33 @@ type Answer<P extends Path> = Extract<ReplyOf<P>, { success: true }>
 
 async function put<P extends WritingPath>(path: P, body: BodyOf<P>) {
   const reply = await write(path, body, QUIET)
-  // An ended sign-in is no answer: the same doctor may come back.
+  // After the session has ended, a refusal says nothing about the message. It stays in the queue until this doctor
+  // signs in again.
   if (!reply.success) throw isLogin() ? new CannotSendError(reply.message) : new NetworkError()
   return reply as Answer<P>
 }
 
-/** A refused question says nothing about the message, and is asked again. */
+/** Reads something about the chat. A refusal counts as a network failure, so that the message stays in the queue. */
 async function ask<P extends RequestPath>(path: P, body: BodyOf<P>) {
   const reply = await request(path, body, QUIET)
   if (!reply.success) throw new NetworkError()
   return reply as Answer<P>
 }
 
-/** What a message is still to be made from. */
+/** The kind of file that must be uploaded before the message can go out, if there is one. */
 export const awaitsFile = ({ outgoing: { msgType, content } }: Unsent) =>
   !content && (msgType === 'Voice' || msgType === 'Picture') && msgType
 
-/** The message with the receivers or the file that were not known when it was tapped. */
+/**
+ * The message ready to be sent: with the receivers that its text mentions, or with the address of its uploaded file.
+ */
 export async function completed(unsent: Unsent, onProgress: (percent: number) => void) {
   const { outgoing, typed, needsColleagues, room } = unsent
   if (needsColleagues && typed) {
     const colleagues = await loadColleagues(room.teamId)
     if (!colleagues) throw new NetworkError()
-    // It may still be a note to one of them, and only the doctor knows.
+    // If an "@" names no colleague, the text may still be meant for one. Only the doctor can confirm that it is for the
+    // patient.
     const doubt = room.patientId && doubtAbout(typed, colleagues)
     if (doubt) throw refuseAlone(`${doubt}，请确认后重发`)
     return { ...outgoing, ...textMessage(typed.text, colleagues, typed.picked) }
@@ -60,7 +64,10 @@ export async function completed(unsent: Unsent, onProgress: (percent: number) =>
   return { ...outgoing, content: ticket.url }
 }
 
-/** Whether this is the message as the server has it. A quote carries no code, so it is known by what it says. */
+/**
+ * Whether the server's message is this unsent one. They are compared by code. A quote has no code on the server, so it
+ * is recognized by the quoted message and its text.
+ */
 export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsent) =>
   message.messageCode === outgoing.messageCode ||
   (!!tried &&
@@ -70,7 +77,7 @@ export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsen
     (message.createTimestamps ?? Infinity) > after &&
     isOwn(message))
 
-/** Newest first, back to the message itself or to what the chat showed when it was written. */
+/** The chat's messages, newest first, back to this message or to those that the doctor saw when sending it. */
 export async function messagesSince(unsent: Unsent) {
   const messages = await newestMessages(
     unsent.room.id,
@@ -80,7 +87,7 @@ export async function messagesSince(unsent: Unsent) {
   return messages
 }
 
-/** What the chat itself asks about its patient when it opens. */
+/** Whether the patient has died, the chat room, and the current inquiry. An open chat makes the same requests. */
 export async function stateOfChat({ room: { teamId, patientId } }: Unsent) {
   if (!patientId) return {}
   const [patient, room, inquiry] = await Promise.all([
@@ -95,7 +102,10 @@ export async function stateOfChat({ room: { teamId, patientId } }: Unsent) {
   }
 }
 
-/** Resolves, once the server has it, with what the server made of it; a quote comes by the socket. */
+/**
+ * Sends the message. Resolves with the messages that the server has stored for it; a quote comes over the socket
+ * instead.
+ */
 export async function post(unsent: Unsent): Promise<ImMessage[]> {
   const { outgoing, room } = unsent
   if (!outgoing.replyId) {

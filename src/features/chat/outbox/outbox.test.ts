@@ -23,10 +23,10 @@ const signIn = (id: string) => {
   storage.set('user', { id })
 }
 
-/** What the server has, and how it takes each text: by default it does. */
+/** The texts that the server has received. `taking` says what happens to a text; by default it arrives. */
 let received: string[]
 let taking: Record<string, 'lost' | 'refused' | 'slow'>
-/** What it lists of the chat, and how that stands. */
+/** The messages that the server lists for the chat. `replies` has its other replies, by path. */
 let listed: Partial<ImMessage>[]
 let replies: Record<string, object>
 
@@ -125,12 +125,12 @@ const room = (more: Partial<RoomReply>, data = {}) => ({
 const moved = { bindTeamId: 'b', bindTeamName: '肺癌二组' }
 
 interface Case {
-  /** For so long nothing moved. */
+  /** How long the message waits, in ms. */
   idle?: number
-  /** What has come since, and how the chat stands. */
+  /** A message that has come since, and the server's replies about the chat by then. */
   news?: Partial<ImMessage>
   stands?: Record<string, object>
-  /** What more the answer holds. */
+  /** More fields of the waiting message. */
   with?: object
 }
 
@@ -345,7 +345,7 @@ test('the echo of an answer does not stand for the same answer that waits behind
   void say('对。', answer)
   await flushPromises()
   const echo = { id: '1', content: '对。', referenceMessageId: 'q', senderUserId: 'doctor' } as ImMessage
-  // The chat on screen hears it too.
+  // An open chat confirms each message a second time.
   confirm(echo)
   confirm(echo)
   await vi.advanceTimersByTimeAsync(2 * MINUTE)

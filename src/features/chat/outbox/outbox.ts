@@ -25,9 +25,10 @@ import {
   queueIn,
 } from './waiting'
 
-// What the doctor has sent and the server does not have yet. Each chat sends one message after the other, also when
-// its page has closed; `waiting.ts` says when one has to wait. The storage holds the truth: what a sign-out takes from
-// there goes out no more. Those of a doctor whose sign-in has ended wait there for him, whoever signs in meanwhile.
+// The outbox: messages that the doctor has sent and the server does not have yet. Each chat sends its messages in
+// order, also after its page has closed; `waiting.ts` says when one has to wait. A message goes out only if it is still
+// in the storage, which a sign-out clears. If only the session ends, the messages stay there until their doctor signs
+// in again, whoever uses the phone meanwhile.
 
 const RETRY_MS = 10_000
 const A_DAY_MS = 86_400_000
@@ -39,11 +40,14 @@ const read = () => readAll().filter(isOfUser)
 const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) === messageCode)
 
 const listed = shallowRef(read())
-/** How much of a file was ever uploaded, in percent, by message code. */
+/** The furthest that the upload of each file has got, in percent, by message code. */
 const uploaded = shallowReactive(new Map<string, number>())
-/** What is being sent, by room and doctor: the next to sign in does not wait for the last one's call. */
+/**
+ * The code of the message that is being sent, by room and doctor. After a change of doctor, the request of the previous
+ * one doesn't block the next.
+ */
 const busy = shallowReactive(new Map<string, string>())
-/** Those that their doctor may be taking back. */
+/** The codes of messages that the doctor is about to delete or edit. They are not sent meanwhile. */
 const stopped = new Set<string>()
 const stored = createEventHook<ImMessage>()
 
@@ -69,7 +73,7 @@ function remove(messageCode: string) {
 
 const quoteMark = (messageId?: string | null, content = '') => messageId && `${messageId} ${content}`
 
-/** The server has it. */
+/** Removes a message that the server has from the outbox. That counts as progress for the others of its chat. */
 function accept({ room, outgoing }: Unsent) {
   const marks = [outgoing.messageCode, quoteMark(outgoing.replyId, outgoing.content) || []].flat()
   storage.set('sentHere', [...(storage.get('sentHere') ?? []), ...marks].slice(-REMEMBERED))
@@ -82,17 +86,20 @@ function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
   return [messageCode, quoteMark(referenceMessageId, content)].some((mark) => !!mark && marks.includes(mark))
 }
 
-/** Uploads take turns, so one that advances moves every chat that waits for one. Starting over is no advance. */
+/**
+ * Notes how far an upload has got. Few uploads run at a time, so this counts as progress for every chat whose next
+ * message needs one. An upload that starts over counts only once it gets further than before.
+ */
 const noteProgress = (unsent: Unsent) => (percent: number) => {
   if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
   uploaded.set(codeOf(unsent), percent)
   write(withActivity(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile), true))
 }
 
-/** "未送达" only if that is certain. */
+/** The state of a message that failed. It reads "未送达" only if the message has certainly not arrived. */
 export const deliveryText = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
 
-/** What happens to it without a tap once there is a line. Undefined if nothing does. */
+/** What will happen to the message without a tap once the phone is online again; undefined if nothing will. */
 export function outlookOf(unsent: Unsent) {
   redrawEvery('minute')
   if (!goesByItself(listed.value, unsent)) return undefined
@@ -113,7 +120,10 @@ function hold(unsent: Unsent, reason?: string, alone?: boolean) {
   tell(unsent, reason)
 }
 
-/** Gives what the chat has got since, unless the server has the message already. */
+/**
+ * Checks whether the server has the message already. If so, it leaves the outbox; if not, this gives the chat's newer
+ * messages.
+ */
 async function unlessArrived(unsent: Unsent) {
   const messages = await messagesSince(unsent)
   const arrived = messages.find((message) => isSame(message, unsent))
@@ -126,13 +136,16 @@ async function unlessArrived(unsent: Unsent) {
   return undefined
 }
 
-/** Looks at the chat for all that has waited in it. What may go is on its way again as from the first question. */
+/**
+ * Checks all messages of the chat that have waited. The first that must not go out is held back with those behind it.
+ * The others count as checked at `lookedAt`, when the first request was made.
+ */
 async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: number) {
   const news = { messages, isFromHere, ...(await stateOfChat(unsent)) }
   for (const each of queueIn(read(), unsent.room.id).filter(hasWaited)) {
     const objection = objectionTo(each, news)
     if (objection) return hold(each, objection)
-    // Whom it names may have left the team.
+    // Colleagues whom the message mentions may have left the team, so its receivers are worked out again.
     change(codeOf(each), { lookedAt, needsColleagues: isForColleagues(each) })
   }
 }
@@ -140,15 +153,19 @@ async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: numbe
 const neverArrived = (error: unknown) =>
   error instanceof CannotSendError || (error instanceof NetworkError && error.neverSent)
 
-/** Undefined once it has arrived, is held or taken back, has gone to another chat, or its doctor has signed out. */
+/**
+ * The message, if this chat is still to send it. Undefined once it has arrived, is held back, deleted or moved to
+ * another chat, or once its doctor has signed out.
+ */
 const findQueued = (messageCode: string, roomId: string) =>
   queueIn(read(), roomId).find((unsent) => codeOf(unsent) === messageCode)
 
-/** False if its doctor has stopped it. */
+/** Sends one message, after the checks that it needs. False if the doctor is about to delete or edit it. */
 async function deliver(messageCode: string, roomId: string) {
   const unsent = findQueued(messageCode, roomId)
   if (!unsent || !isLogin()) throw new NetworkError()
-  // Before its file, which may never get through.
+  // These checks come before the upload. A file that never gets through would otherwise block the messages behind it
+  // for good.
   if (unsent.tried || hasWaited(unsent)) {
     const askedAt = Date.now()
     const messages = await unlessArrived(unsent)
@@ -160,7 +177,7 @@ async function deliver(messageCode: string, roomId: string) {
   if (stopped.has(messageCode)) return false
   const ready = findQueued(messageCode, roomId)
   if (!ready) return true
-  // The phone has slept over the answers.
+  // The checks are out of date if the phone has slept since. After this error they are made again.
   if (hasWaited(ready)) throw new NetworkError()
   change(messageCode, { outgoing, needsColleagues: false, tried: true })
   try {
@@ -173,7 +190,7 @@ async function deliver(messageCode: string, roomId: string) {
   return true
 }
 
-/** Without an answer all of a chat waits for the next try, and its doctor is told once. */
+/** Marks all messages in the chat's queue as `lost` until the next retry. One toast tells the doctor. */
 function rest({ room }: Unsent) {
   const queue = queueIn(read(), room.id)
   const untold = queue.find(({ state }) => !state)
@@ -185,7 +202,7 @@ function rest({ room }: Unsent) {
   if (untold) tell(untold, outlookOf(untold))
 }
 
-/** Whether the next one may follow. */
+/** Tries to send one message. Gives whether the next one of the chat may follow. */
 async function attempt(messageCode: string, roomId: string, again = true): Promise<boolean> {
   try {
     return await deliver(messageCode, roomId)
@@ -198,14 +215,14 @@ async function attempt(messageCode: string, roomId: string, again = true): Promi
       hold(left, isRefused ? error.message : undefined, isRefused && error.isItsOwn)
       return true
     }
-    // A dead spot may be over by now.
+    // The network may be back already, so the first failure is retried at once.
     if (again) return attempt(messageCode, roomId, false)
     rest(left)
     return false
   }
 }
 
-/** Sends what a chat has, one after the other, until one gets no answer. */
+/** Sends a chat's messages in order, until one gets no reply. */
 async function run(roomId: string) {
   const doctor = getUserId()
   const queue = () => (getUserId() === doctor ? queueIn(read(), roomId) : [])
@@ -238,7 +255,7 @@ function planRetry() {
   retry = setTimeout(resume, RETRY_MS)
 }
 
-/** Sends what does not wait for a tap. */
+/** Sends the messages of all chats that don't wait for a tap. */
 export function resume() {
   listed.value = read()
   if (!isLogin() || networkInfo().networkType === 'none') return
@@ -252,7 +269,7 @@ export interface MessageToSend extends Pick<
   outgoing: OutgoingMessage
   /** The picture or the recording, from which `content` comes. */
   file?: Blob
-  /** It is only offered to the doctor. */
+  /** The message is not sent yet: it appears in the chat, and the doctor can send it with a tap. */
   waits?: boolean
 }
 
@@ -262,7 +279,7 @@ export async function send({ outgoing, file, waits, ...more }: MessageToSend) {
   if (file) saveUnsentFile(messageCode, file)
   const unsent: Unsent = {
     ...more,
-    // Of a list that did not load, the doctor has seen nothing.
+    // If the list had not loaded, the doctor has seen no messages. Those of the last day then count as new.
     after: more.after ?? Date.now() - A_DAY_MS,
     outgoing: { ...outgoing, messageCode },
     userId: getUserId(),
@@ -278,7 +295,7 @@ export async function send({ outgoing, file, waits, ...more }: MessageToSend) {
   return isFromHere({ id: '', messageCode })
 }
 
-/** What a message loses with the next tap for it. */
+/** The fields that are cleared when the doctor sends a message again. */
 const AFRESH: Partial<Unsent> = {
   state: undefined,
   reason: undefined,
@@ -290,8 +307,8 @@ const AFRESH: Partial<Unsent> = {
 }
 
 /**
- * On the doctor's tap: under the same codes, so that none can arrive twice, and behind what was tapped before, such as the new
- * version of a message that was changed.
+ * Sends messages again on the doctor's tap. They keep their codes, so that none can arrive twice. They go to the end of
+ * the queue, behind what was sent in the meantime, such as the new version of a message that was edited.
  */
 export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
   for (const [{ outgoing }, changes] of again) {
@@ -303,16 +320,19 @@ export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
   return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
 }
 
-/** Hears of each message in the chats: one of ours is then known to have arrived. */
+/**
+ * Called with each message that the phone receives or lists. If the message is in the outbox, it has arrived and leaves
+ * it.
+ */
 export function confirm(message: ImMessage) {
   const unsent = read().find((each) => isSame(message, each))
   if (unsent) accept(unsent)
 }
 
 /**
- * Takes it back, if its doctor still means to once `isMeant` has asked; meanwhile it stays here, and so does what stands
- * behind it. If it is taken out for a change, that is held from then on. False, and the doctor is told why, if it has left
- * or may have.
+ * Removes an unsent message, if the doctor confirms that in `isMeant`. Until then neither this message nor those behind
+ * it are sent. With `isForChange` it is removed to be edited, and those behind it wait for a tap. False if the doctor
+ * decides otherwise, or with a toast if the message has arrived or may have.
  */
 export async function discard(unsent: Unsent, isMeant = async () => true, isForChange = false) {
   const messageCode = codeOf(unsent)
@@ -332,7 +352,8 @@ export async function discard(unsent: Unsent, isMeant = async () => true, isForC
     return mayGo
   } catch (error) {
     if (!(error instanceof NetworkError)) throw error
-    // It was to be changed or deleted, so it does not go out by itself. Behind one that was to be deleted, the next may.
+    // The doctor wanted to edit or delete the message, so it no longer goes out by itself. Those behind it still may,
+    // unless it was to be edited.
     write(held(read(), unsent, isForChange ? '请确认后重发' : undefined, !isForChange))
     msg('还不知道这条消息是否已送达，请稍后再试')
     return false
@@ -343,8 +364,8 @@ export async function discard(unsent: Unsent, isMeant = async () => true, isForC
 }
 
 /**
- * What has not left goes along with its patient to the chat of another team, and waits there for a tap. A note stays with its
- * colleagues, and an answer with its question.
+ * Moves unsent messages to the patient's chat with another team, where they wait for a tap. Notes to colleagues,
+ * answers with a quote, and messages that may have arrived stay here.
  */
 export function moveUnsent(from: string, room: Unsent['room']) {
   const leaving = read().filter(
@@ -358,19 +379,22 @@ export function moveUnsent(from: string, room: Unsent['room']) {
 
 export const unsentIn = (roomId?: string) =>
   listed.value.filter((unsent) => unsent.room.id === roomId && isOfUser(unsent))
-/** What did not go out with the tap for it, of all chats; the app may have ended before it could fail. */
+/**
+ * The messages of all chats that failed to go out. One without a `state` has failed, too, if it is not being sent: the
+ * app ended during the first attempt.
+ */
 export const failedOnes = () =>
   listed.value.filter((unsent) => (unsent.state || !isOnWay(unsent)) && isOfUser(unsent))
-/** What to say of a chat in which some did not. */
+/** What the list of chats says about the failed messages of a chat; undefined if there are none. */
 export function fateIn(roomId: string) {
   const failed = failedOnes().filter(({ room }) => room.id === roomId)
   const worst = failed.find(({ tried }) => !tried) ?? failed[0]
   return worst && deliveryText(worst)
 }
-/** How much of a message that is on its way is uploaded, in percent; undefined when it is not. */
+/** How much of the message's file is uploaded, in percent; 0 for a text. Undefined if the message is not being sent. */
 export const progressOf = (unsent: Unsent) =>
   isOnWay(unsent) ? (uploaded.get(codeOf(unsent)) ?? 0) : undefined
-/** Hears of what a reply to a send holds. */
+/** Registers a callback for the messages that the server has stored for those of the outbox. */
 export const onStored = stored.on
 
 bus('MESSAGE_RECEIVED').on(confirm)

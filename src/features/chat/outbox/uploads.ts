@@ -15,7 +15,7 @@ async function upload(
     : uploadPicture(file, { ...options, uploadSource: 'Communication' })
 }
 
-/** Resolves with undefined if it failed. Whoever asks meanwhile gets the same upload. */
+/** Uploads the file of a message; undefined after a failure. Further calls for the same message get the same upload. */
 export async function uploadHeld(
   id: string,
   kind: 'Picture' | 'Voice',
@@ -29,7 +29,7 @@ export async function uploadHeld(
   return ticket
 }
 
-/** Forgets a file, and ends its upload. */
+/** Deletes a message's file from the phone, and aborts its upload. */
 export function forgetHeld(id: string) {
   uploads.get(id)?.end.abort()
   uploads.delete(id)

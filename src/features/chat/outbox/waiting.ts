@@ -4,14 +4,14 @@ import { isShown } from '../room/listing'
 import { barrierIn } from '../room/reach'
 import type { Unsent } from './api'
 
-// When a message waits.
-// - It is on its way from the tap on, as long as things move in its chat, and goes out in order whatever is written
-//   meanwhile.
-// - It has waited once nothing has moved for a minute by the clock: no line, the phone asleep, the app ended. Then the
-//   chat is looked at before it goes by itself. Uploads and pictures move pictures only: the words behind them may no
-//   longer fit.
-// - What that look or the server objects to is held: it goes only by a tap, and so does what stood behind it. What stood
-//   behind a message that was taken out for a change is held, too, so that it doesn't arrive first.
+// When an unsent message goes out by itself, and when it needs a tap.
+// - A chat makes progress when a message is sent or an upload advances. Meanwhile its messages go out in order,
+//   whatever others write.
+// - A message "has waited" once there was no progress for a minute: the phone was offline or asleep, or the app had
+//   ended. Then the chat is checked before the message goes out by itself (`objectionTo`). Uploads and pictures count
+//   as progress for pictures only, since a text behind them may no longer fit.
+// - A message is "held" if that check or the server refuses it. It then goes out only by a tap, and so do those behind
+//   it. If a message is taken out to be edited, those behind it are held, too, so that they don't arrive before it.
 
 const A_MINUTE = 60_000
 const OUTDATED_MS = 5 * A_MINUTE
@@ -22,11 +22,11 @@ interface Addressed extends Pick<Unsent, 'needsColleagues'> {
   outgoing: OutgoingMessage
 }
 
-/** As far as that was known at the tap. */
+/** Whether the message is for colleagues. If they had not loaded at the tap, any "@" counts. */
 export const isForColleagues = ({ outgoing, needsColleagues }: Addressed) =>
   !!(needsColleagues || outgoing.receiveUserId?.length)
 
-/** How long ago the latest of these moments was. If it lies ahead, the clock was set back, and nobody knows. */
+/** How long ago the latest of these moments was. Infinity if it is in the future, since the clock was set back. */
 function timeSince(...moments: number[]) {
   const time = Date.now() - Math.max(...moments)
   return time < -A_MINUTE ? Infinity : time
@@ -34,23 +34,26 @@ function timeSince(...moments: number[]) {
 
 const idleTime = ({ sentAt, movedAt = 0, uploadedAt = 0 }: Unsent) => timeSince(sentAt, movedAt, uploadedAt)
 
-/** Then it goes only by a tap, also while it has not been held yet. */
+/** Whether the message has waited for too long to go out without a tap, even if it is not held yet. */
 const isOutdated = (unsent: Unsent) => idleTime(unsent) > OUTDATED_MS
 
 const isStale = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
   timeSince(sentAt, movedAt, lookedAt) >= A_MINUTE
 
-/** What was picked has waited for as long as its list or the album lay open. */
+/**
+ * Whether the chat must be checked before the message goes out. That includes a message that was just picked, since its
+ * list or the album may have been open for long.
+ */
 export const hasWaited = (unsent: Unsent) =>
   isStale(unsent) || isOutdated(unsent) || (!!unsent.fromPicker && !unsent.lookedAt)
 
-/** What a chat still sends by itself, in order. */
+/** The messages that a chat still sends by itself, in order. */
 export const queueIn = (entries: readonly Unsent[], roomId: string) =>
   entries.filter(({ room, state }) => room.id === roomId && state !== 'waits')
 
 /**
- * Whether it can go out without a tap once there is a line. What is outdated will be held with all that stands behind it,
- * unless it turns out to have arrived.
+ * Whether the message can go out without a tap once the phone is online. It can't behind an outdated one, since both
+ * will be held, unless that one may have arrived already.
  */
 export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
   const queue = queueIn(entries, unsent.room.id)
@@ -60,8 +63,8 @@ export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
 }
 
 /**
- * Something has moved in these chats: `pictures`, or what counts for words too. What had waited before is looked at all the
- * same.
+ * Notes progress in the chats for which `isMoving` is true. With `pictures` it was a picture or an upload, which counts
+ * less for other messages. A message that has waited stays so.
  */
 export const withActivity = (
   entries: readonly Unsent[],
@@ -75,7 +78,9 @@ export const withActivity = (
     return { ...unsent, [isWords ? 'uploadedAt' : 'movedAt']: Date.now() }
   })
 
-/** From now on a message goes only by a tap, and with it what stands behind it, unless it is held `alone`. */
+/**
+ * Holds a message, so that it goes out only by a tap. So do those behind it in the queue, unless it is held `alone`.
+ */
 export function held(entries: readonly Unsent[], unsent: Unsent, reason?: string, alone = false) {
   const heldBy = codeOf(unsent)
   const queue = queueIn(entries, unsent.room.id)
@@ -86,37 +91,43 @@ export function held(entries: readonly Unsent[], unsent: Unsent, reason?: string
   )
 }
 
-/** Those that go out again with one tap: what was held together, or all that a chat sends by itself. */
+/** The messages that one tap sends again: those that were held together, or all that the chat sends by itself. */
 export function sentTogether(entries: readonly Unsent[], unsent: Unsent) {
   const groupOf = (each: Unsent) => each.state === 'waits' && (each.heldBy ?? codeOf(each))
   return entries.filter((each) => each.room.id === unsent.room.id && groupOf(each) === groupOf(unsent))
 }
 
-/** How a chat stands when what has waited in it is to go out. */
+/** The state of a chat, which is checked before messages that have waited go out. */
 export interface ChatState {
-  /** At least what has come since the message was written. */
+  /** At least the messages that have come since the unsent one was written. */
   messages: readonly ImMessage[]
-  /** Whether this phone has sent it. */
+  /** Whether this phone has sent a message. */
   isFromHere: (message: ImMessage) => boolean
   inquiryId?: string
   isDead?: boolean
   room?: RoomReply
 }
 
-/** Whether the patient or a colleague has written it, or sent it in some other form. */
+/** Whether a message is from the patient or a colleague, in whatever form. */
 const isOfOthers = (message: ImMessage) => !!message.senderRole && !isOwn(message)
 
-/** What the server writes in the doctor's name bears no code and quotes nothing. */
+/**
+ * Whether a person has sent the message. Those that the server writes in the doctor's name have no code and no quote.
+ */
 export const isSentByPerson = ({ messageCode, referenceMessageId }: ImMessage) =>
   !!(messageCode || referenceMessageId)
 
-/** Why it must not go out by itself. What was right in the lift may be wrong in the next inquiry or the next morning. */
+/**
+ * Why the message must not go out by itself, as the doctor reads it; undefined if it may. Its text may no longer fit
+ * after new messages, in another inquiry or after a long wait.
+ */
 export function objectionTo(unsent: Unsent, { messages, isFromHere, inquiryId, isDead, room }: ChatState) {
   const { after = 0, seen = after, tradeId } = unsent
   if (isDead) return '患者已去世'
   const barrier = room && barrierIn(room)
   if (barrier) return barrier === 'moved' ? `患者已转到${room.bindTeamName ?? '其他'}团队` : '患者已离开团队'
-  // What has just been picked goes out whatever is written meanwhile, as any text does.
+  // New messages count only if this one has waited. A message that was just picked goes out all the same, as a typed
+  // one does.
   const news = isStale(unsent) ? messages : []
   const unseen = news.filter((message) => isShown(message) && (message.createTimestamps ?? 0) > seen)
   if (unseen.some(isOfOthers)) return '聊天里有了新消息，请确认后重发'

@@ -10,7 +10,7 @@ export const isShown = ({ msgType, messageScene }: ImMessage) =>
 /** The rows with more messages, each in its place in time. */
 export function merged(rows: ImMessage[], messages: readonly ImMessage[]): ImMessage[] {
   if (!messages.length) return rows
-  // Copied at its final length, so that the usual message, the newest, moves nothing.
+  // The new messages are appended first. In the usual case, a single newest message, no row has to be moved after that.
   const all = rows.concat(messages)
   for (const [count, message] of messages.entries()) {
     const sentAt = message.createTimestamps ?? Infinity
@@ -21,6 +21,6 @@ export function merged(rows: ImMessage[], messages: readonly ImMessage[]): ImMes
   return all
 }
 
-/** Whether so much time lies between two neighbours that the later one shows its time. */
+/** Whether the time between two neighbouring messages is long enough for the later one to show its time. */
 export const isAfterGap = ({ createTimestamps = NaN }: ImMessage, previous: ImMessage) =>
   createTimestamps - (previous.createTimestamps ?? NaN) >= TIME_LINE_GAP_MS

@@ -4,8 +4,8 @@ import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { SupervisorSetting } from '@/features/teams/supervisors'
 
 /**
- * Who supervises the patient of a chat; undefined after a failure. The server gives names alone, so what tells two of one
- * name apart comes from the team's members.
+ * Who supervises the patient of a chat; undefined after a failure. The server gives only their names. If two have the
+ * same name, the list of the team's members adds what distinguishes them.
  */
 export async function loadSupervisors(
   imChatroomId: string,

@@ -2,7 +2,7 @@ import { logger } from '@/platform/logger'
 import type { ImChatRoom, ImMessage } from '../api'
 import { EVENT_LABELS } from '../cards/parts/wording'
 
-/** Tells analytics of the live messages that it follows. */
+/** Reports live messages to analytics, if their kind is tracked. */
 export function trackReceived({ msgType, createTime, msgExtData }: ImMessage, room: ImChatRoom) {
   const { id, teamId, teamName, teamType, patientId, webSocketUrl, physician } = room
   const desc = msgType && EVENT_LABELS[msgType]

@@ -8,29 +8,35 @@ import type { ImMessage } from '../api'
 import { isMe, isOwn } from '../messages/context'
 import { isShown } from './listing'
 
-// What a doctor has not seen of a chat, together for all its open pages, and what the server is told of it. The server may
-// take a room as read with each fetch, or only when it is told. It finds its first unread message by counting back from the
-// newest.
+// The messages of a chat that the doctor has not seen, shared by all open pages of that chat, and the unread count that
+// the server gets. The server may mark a room as read with each fetch of messages, or only when it is told to. It finds
+// the first unread message by counting back from the newest.
 
 const QUIET = { showError: false }
-/** So late the server may hear that a chat has closed, if the line is weak. Until then it takes what comes for seen. */
+/**
+ * How long it may take on a slow network until the server learns that a chat has closed. Until then it counts new
+ * messages as read.
+ */
 const LATE_MS = 60_000
 
-/** What somebody else has written. The notice of a withdrawal is none, and counts nowhere. */
+/** Whether somebody else has written the message. The notice that a message was withdrawn doesn't count. */
 export const isFromOthers = (message: ImMessage) =>
   isShown(message) && !isOwn(message) && !['PatientRead', 'Withdraw'].includes(message.msgType ?? '')
 
 export interface OthersMessage {
   id: string
   at: number
-  /** It is unread until it has been on the screen: the patient's words, and a colleague's note to this doctor. */
+  /**
+   * Whether the message is unread until it has been on the screen, like the patient's messages and colleagues' notes to
+   * this doctor.
+   */
   isForDoctor: boolean
 }
 
-/** From this message on, or after this moment. */
+/** The start of a range of messages: the id of the first one, or the time after which they came. */
 type Start = string | number
 
-/** So much of a room the server may have taken as read, and has not been told better. */
+/** A room in which the server may have marked unseen messages as read, and has not been corrected yet. */
 interface Mark {
   userId?: string
   roomId: string
@@ -40,14 +46,14 @@ interface Mark {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** What the app's next run tells the server, should this one end too early. */
+    /** The corrections that the server has not got yet. If the app ends first, its next start sends them. */
     unseen: Mark[]
   }
 }
 
 const marks = () => storage.get('unseen') ?? []
 
-/** Counts the sockets. The phone has not heard what came between two of them. */
+/** How many sockets have opened. Messages that came between two sockets did not reach the phone. */
 let sockets = 0
 
 export type Unseen = ReturnType<typeof createUnseen>
@@ -55,23 +61,32 @@ export type Unseen = ReturnType<typeof createUnseen>
 function createUnseen(roomId: string, hasPatient: boolean) {
   const userId = getUserId()
   const isOwnMark = (mark: Mark) => mark.roomId === roomId && mark.userId === userId
-  /** What others have written from the first unread message on, oldest first. */
+  /** Others' messages from the first unread one on, oldest first. */
   let news: OthersMessage[] = []
-  /** The rows that have been on the screen. */
+  /** The ids of the messages that have been on the screen. */
   const seen = new Set<string>()
   const first = shallowRef<OthersMessage>()
-  /** From here on there may be more than `news` holds. */
+  /** From here on `news` may lack messages, which have to be fetched. */
   let since = marks().find(isOwnMark)?.since
-  /** What the server counts as unread, as far as that is known. Up to a moment of leaving, it has been told. */
+  /**
+   * The unread count that the server has, or NaN if that is unknown. A `since` that is a time means that all was read
+   * up to then, so the count is 0.
+   */
   let counted = typeof since === 'number' ? 0 : NaN
   let calls: Promise<unknown> = Promise.resolve()
   let underWay = 0
   let fetching = 0
-  /** The server has not heard all. Otherwise `retry` leaves it alone: it may know better, from the doctor's other phone. */
+  /**
+   * A request with the count has failed or could not be sent. Otherwise `retry` does nothing, since the server may know
+   * better from the doctor's other phone.
+   */
   let isLost = since !== undefined
-  /** Set when the doctor leaves without a socket: with the next one, all from here on is looked through once more. */
+  /**
+   * Where the doctor left the chat while there was no socket. Once a socket has opened, the messages from here on are
+   * fetched again.
+   */
   let unheard: Start | undefined
-  /** With this socket, nothing was missing up to this moment. */
+  /** The time up to which no message is missing here, and the socket that was open then. */
   let complete: { at?: number; socket: number } | undefined
   let pages = 0
 
@@ -84,7 +99,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
 
   const drop = (ids: readonly (string | undefined)[]) => change(news.filter(({ id }) => !ids.includes(id)))
 
-  /** Gives whether any was not known yet. */
+  /** Adds others' messages, and removes withdrawn ones. True if any message is new. */
   function add(messages: readonly ImMessage[]) {
     drop(messages.map(({ withdrawMessageId }) => withdrawMessageId))
     const more = messages
@@ -98,7 +113,10 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     return true
   }
 
-  /** It has just come. The server may count it, also if it is no news. */
+  /**
+   * Takes a live message. Whatever its kind, the server may have counted it, so the server's count is unknown
+   * afterwards. True if the message is from others and new.
+   */
   function hear(message: ImMessage) {
     counted = NaN
     if (!add([message])) return false
@@ -107,7 +125,10 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     return true
   }
 
-  /** All from the first unseen message on, colleagues' too. Among doctors, whoever has seen one has read those above it. */
+  /**
+   * The unread count for the server: all messages from the first unseen one on, including colleagues'. In a room of
+   * doctors, all messages after the last one that was on the screen.
+   */
   function count() {
     const start = hasPatient ? news.findIndex(isUnseen) : news.findLastIndex(({ id }) => seen.has(id)) + 1
     return start < 0 ? 0 : news.length - start
@@ -121,17 +142,17 @@ function createUnseen(roomId: string, hasPatient: boolean) {
 
   const isSignedIn = () => isLogin() && getUserId() === userId
 
-  /** One after the other, since the last counts. */
+  /** Sends requests to the server one after the other, since the last one decides what it stores. */
   async function call(send: () => Promise<unknown>) {
     underWay++
     calls = calls.then(() => (isSignedIn() ? send() : undefined))
     calls = calls.catch((error: unknown) => {
       ignoreNetworkError(error)
-      // Nobody knows what has come by the time of the next try.
+      // More messages may come before the next attempt, so they are fetched again then.
       since ??= news[0]?.id
       counted = NaN
       isLost = true
-      // A line that has carried nothing for a while may go on with the same socket.
+      // The network may recover without a new socket, so a timer retries, too.
       setTimeout(() => unseen.retry(), LATE_MS)
     })
     await calls
@@ -141,7 +162,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   async function catchUp(from: Start) {
     const messages =
       typeof from === 'number' ? await messagesAfter(from, roomId) : await messagesBackTo(from, roomId)
-    // A refused question says nothing, and is asked again.
+    // A refusal counts as a network failure, so that the fetch is repeated.
     if (!messages) throw new NetworkError()
     add(messages)
     if (since === from) since = undefined
@@ -152,8 +173,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     write('/im/chat-room/updateUnread', { model: { id: roomId, unreadMsgCount } }, QUIET)
 
   /**
-   * Gives back what the server has taken as read. It hears that nothing is left only if the doctor `isReading` by then: an
-   * earlier call may have held this one up until the phone was in the pocket.
+   * Corrects the unread count that the server has. A count of 0 is sent only if the doctor still `isReading` by then:
+   * earlier requests may have delayed this one until the phone was put away.
    */
   const tell = (isReading = () => false) =>
     call(async () => {
@@ -161,11 +182,12 @@ function createUnseen(roomId: string, hasPatient: boolean) {
         while (since !== undefined) await catchUp(since)
         const unreadMsgCount = count()
         if (unreadMsgCount === counted || !(unreadMsgCount || isReading())) break
-        // Noted at once, since a fetch may come in between.
+        // Set before the request, since a fetch of messages may reset the count during it.
         counted = unreadMsgCount
         const reply = await (unreadMsgCount ? sendCount(unreadMsgCount) : markRead())
         if (!reply.success) throw new NetworkError()
-        // What came just before the server heard this is not in it. An open chat finds that by itself.
+        // Messages that came just before the server got this count are not in it, so they are fetched next. An open
+        // chat notices them by itself.
         if (!pages) since ??= news.at(-1)?.at
       }
       if (!fetching) mark(unheard)
@@ -173,29 +195,35 @@ function createUnseen(roomId: string, hasPatient: boolean) {
 
   function hearLate() {
     const end = bus('MESSAGE_RECEIVED').on((message) => {
-      // What is known has been told, and may have been read on another phone since.
+      // A message that is known already is in the count that was sent. It may have been read on another phone since.
       if (message.imChatRoomId === roomId && !pages && hear(message)) void tell()
     })
     setTimeout(end, LATE_MS)
   }
 
   const unseen = {
-    /** The first message that is still to be seen. */
+    /** The first unseen message. */
     first,
     count,
-    /** For each page of the chat. Gives the function that leaves it. */
+    /** Call it for each page that opens the chat. Gives the function to call when that page closes. */
     enter() {
-      // By now another phone may have read what this one left unseen.
+      // Unseen messages from the last visit are dropped, since the doctor may have read them on another phone.
       if (!pages++ && !underWay && since === undefined) change([])
       return () => {
         if (!--pages) hearLate()
       }
     },
-    /** The server names its first unread message. The page that `hearsAll` knows already what came after a known one. */
+    /**
+     * Takes the first unread message that the server names. The messages from there on have to be fetched, unless the
+     * page `hearsAll` new messages and this one is known.
+     */
     begin(id: string | undefined, hearsAll: boolean) {
       if (id && !(hearsAll && news.some((known) => known.id === id))) since = id
     },
-    /** Spares a question, if the first unread message is among these, which reach the newest. */
+    /**
+     * Takes the unread messages from the rows of the chat, if these include the first unread one, which saves a
+     * request. The rows must reach the newest message.
+     */
     learn(rows: readonly ImMessage[]) {
       const start = since ? rows.findIndex(({ id }) => id === since) : -1
       if (start < 0) return
@@ -208,12 +236,12 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       for (const id of ids) seen.add(id)
       if (first.value && seen.has(first.value.id)) change(news)
     },
-    /** They were on the screen, but for too short a time. */
+    /** Marks messages as unseen again that were on the screen for too short a time. */
     forget(ids: readonly string[]) {
       for (const id of ids) seen.delete(id)
       if (ids.length) change(news)
     },
-    /** Before each fetch, with which the server may take all as read. */
+    /** Call it before each fetch of messages, since the server may mark all as read with it. */
     beginFetch() {
       fetching++
       const from = since ?? first.value?.id
@@ -229,8 +257,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       return call(markRead)
     },
     /**
-     * The chat showed all up to this moment. The server takes all that comes for seen until it hears that the doctor has left:
-     * what has come by its next answer is looked through at once, and without a socket again with the next one.
+     * Call it when the doctor leaves a chat that showed all messages up to the time `at`. The server counts new
+     * messages as read until it learns of that. So the messages since then are fetched, and the count is corrected: at
+     * once, or if there is no socket, when the next one opens.
      */
     leave(at: number, hasSocket: boolean) {
       if (!isSignedIn()) return
@@ -241,7 +270,10 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       isLost = true
       unheard = since
     },
-    /** Whoever neither looks at what has come since nor `isReading` can't say that nothing is left. */
+    /**
+     * Sends the count again after a failure. If there are no messages to fetch, it does so only while the doctor
+     * `isReading`, since a count of 0 could be wrong otherwise.
+     */
     retry(isReading = () => false) {
       since ??= unheard
       const looks = since !== undefined

@@ -47,7 +47,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const suggestions = useSuggestions(room, messages, () => closedBecause.value, viewNewMessage)
   const sending = useSending(room, order, messages, viewNewMessage)
 
-  /** The list stays at its end as messages come. */
+  /** The list is at its end, and stays there when messages come. */
   const isBottom = ref(!query.lastId)
   /** Somebody has written below what is on screen. */
   const viewNewMessageShow = ref(false)
@@ -73,7 +73,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const hasFailed = () => !!room.record && !messages.opening && !messages.loading
 
   async function viewNewMessage() {
-    // Whoever writes into a list that did not load would not see it arrive, and send it again.
+    // If the list had not loaded, the doctor would not see the message arrive, and would send it again.
     if (messages.hasNewer || hasFailed()) await open()
     else isBottom.value = true
   }
@@ -83,10 +83,16 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     if (pressed.value?.message.id === id) pressed.value = undefined
   }
 
-  /** A reply, its echo and a catch-up may all bring the same message. */
+  /**
+   * The ids of the messages that `hear` has handled. The reply to a send, the socket and a catch-up may all bring the
+   * same message.
+   */
   const heard = new Set<string>()
 
-  /** What a new message means beyond its row. It holds also while older messages are being read. */
+  /**
+   * Handles what a new message changes besides its own row, such as the inquiry or the read marks. That is also needed
+   * while the doctor reads older messages.
+   */
   function hear(message: ImMessage) {
     const { id, msgType, content, withdrawMessageId } = message
     if (!room.record || heard.has(id)) return
@@ -100,7 +106,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     suggestions.hear(message)
     if (!isShown(message) || msgType === 'PatientRead') return
     order.followNewest(message)
-    // It is no news, but the server may count it.
+    // The notice of a withdrawal is not unread here, but the server may add it to its unread count.
     if (msgType === 'Withdraw') return reading.hear(message)
     if (isFromOthers(message)) {
       viewNewMessageShow.value ||= !isBottom.value
@@ -119,14 +125,15 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => open(query.lastId),
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
-  // What has just held a message, such as the patient's death, may end the talk.
+  // The reason why a message was held, such as the patient's death, may also close the chat. So the room is reloaded.
   watch(
     () => room.record && sending.unsent.value.filter(({ state }) => state === 'waits').length,
     (held = 0, before = held) => held > before && quietly(room.refresh),
   )
   bus('MESSAGE_RECEIVED').on((message) => receive(message, 'socket'))
   useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
-  // On a slow line they would arrive after a message that comes to a phone in the pocket, and have that one read.
+  // The server may mark all messages as read when it gets these requests. On a slow network that may be after the phone
+  // was put away, and would include newer messages. So both are cancelled.
   onPageHide(() => {
     if (page.place !== 'top') return
     for (const url of ['/im-message/list', '/im-message/mark-read']) abortRequest({ url })
@@ -158,7 +165,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     ...sending,
     /** The message under a long press, with its content box. Scrolling drops it. */
     pressed,
-    /** Starts the list over at a message, or at the newest. */
+    /** Reloads the list at a message, or at the newest. */
     open,
     /** Returns to the newest message. */
     viewNewMessage,
@@ -215,7 +222,7 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
   return chat
 }
 
-/** The chat of the page that this component stands on. Two chats can be open at once; each has its own. */
+/** The chat of this component's page. Two chats can be open at once, and each page has its own. */
 export function useChat() {
   const chat = inject(CHAT)
   if (!chat) throw new Error('A part of the chat is drawn outside its page')

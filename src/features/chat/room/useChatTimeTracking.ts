@@ -7,7 +7,7 @@ import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'
 import type { Room } from './useRoom'
 
-/** Moments are in ms; one that has not come is empty text. */
+/** Times are in ms, and empty text until they are known. */
 interface Visit {
   guid: string
   is_send: boolean
@@ -53,7 +53,10 @@ function report(visit: Visit, leftAt?: number) {
   storage.remove('imRoomRecord')
 }
 
-/** A chat that is still sliding out may show its successor before it hears of its own end. */
+/**
+ * Ends the visit that is still open. When one chat replaces another, the new page may show before the old one is told
+ * that it is hidden.
+ */
 let leaveOpenVisit: (() => void) | undefined
 
 /** Reports each stay in a room, with the pauses in which the doctor did nothing. */
@@ -111,7 +114,7 @@ export function useChatTimeTracking(room: Room) {
   watch(() => room.record?.id, keep)
 
   return {
-    /** Puts off the next pause, but ends none. */
+    /** Typing delays the next pause, but doesn't end the current one. */
     noteTyping: () => void (visit && idle.start()),
     /** A tap or a scroll. */
     noteActivity() {

@@ -12,7 +12,8 @@ export function useCounters(room: Room) {
     if (!room.patientChat) return 0
     const query = { patientId, earlyWarningRecordStatus: 'Init', teamId } as const
     const reply = await request('/earlyWarningRecord/list4Sort', { page: 1, size: 1, query }, QUIET)
-    // A number may be missing for none. With a row it is unknown, and no warning may vanish.
+    // The server may leave out the total if there are no warnings. If the list has a row, a missing total means that
+    // the number is unknown, not 0.
     return reply.success ? reply.total.total || (reply.list.length ? undefined : 0) : undefined
   })
   const feedback = useLoader(async () => {

@@ -26,13 +26,13 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
     const asked = request('/trade/get-by-patient', { teamId, patientId, statusList })
     const reply = await reconcileOrder(asked).catch(ignoreNetworkError)
     if (!reply?.success || !reply.data || !isLatest()) return
-    // What has ended says nothing about another inquiry, which is on the screen.
+    // If the reply is a closed inquiry other than the one on the screen, the latter stays.
     if (trade.value && trade.value.id !== reply.data.id && isClosed(reply.data)) return
     trade.value = reply.data
     hideFooter.value = isClosed(reply.data)
   }
 
-  /** The newest message knows how its order stood. */
+  /** Hides or shows the input bar by the state that the order had when the newest message was written. */
   function followNewest(message: ImMessage) {
     hideFooter.value = isClosed(message.trade)
   }
@@ -47,7 +47,7 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
     if (beginInquiry || reachFiveRounds || hasEnded || isAboutOrder) return reload()
   }
 
-  // An inquiry that was open here may have ended meanwhile.
+  // The inquiry may have ended while the page was out of sight.
   onPageShow(() => reload(trade.value && UNTIL_COMPLETE))
 
   return reactive({ trade, hideFooter, reload, followNewest, hear })

@@ -12,19 +12,19 @@ const SIZE = 10
 export type MessageWindow = ReturnType<typeof useMessageWindow>
 
 interface Listeners {
-  /** Some messages are about to be asked for. */
+  /** A request for messages is about to start. */
   onFetch?(): unknown
-  /** They came, or did not. It hears so also after the end. */
+  /** The request for messages has ended, with a reply or without. Also called after the list has closed. */
   onFetched?(): unknown
-  /** What `catchUp` was still asking for at the end. */
+  /** The messages that `catchUp` received only after the list had closed. */
   onLate?(messages: ImMessage[]): unknown
-  /** These have been withdrawn or dismissed. */
+  /** The messages with these ids have been withdrawn or dismissed. */
   onRemoved?(ids: readonly string[]): unknown
 }
 
 /**
- * An unbroken stretch of a room's messages, oldest first, that grows by paging and by live messages. It catches up
- * only while it `isSeen`.
+ * A part of a room's messages without gaps, oldest first. It grows by paging and by live messages. `catchUp` does
+ * nothing unless `isSeen`.
  */
 export function useMessageWindow(
   roomId: () => string | undefined,
@@ -32,7 +32,10 @@ export function useMessageWindow(
   { onFetch, onFetched, onLate, onRemoved }: Listeners = {},
 ) {
   const rows = shallowRef<ImMessage[]>([])
-  /** Set anew by each load that replaces the rows; without `id` they begin at the newest. */
+  /**
+   * Changes with each load that replaces the rows. `id` is the message that the list was opened at; without it, the
+   * list was opened at the newest.
+   */
   const opening = shallowRef<{ id?: string; count: number }>()
   const loading = ref<Direction>()
   /** The server holds newer messages than the last row. */
@@ -43,11 +46,14 @@ export function useMessageWindow(
   let hasOlder = true
   /** The ids of the rows, so that a new message is not compared with thousands. */
   const listed = new Set<string>()
-  /** A late reply must not bring back what was withdrawn or dismissed. */
+  /** The ids of withdrawn and dismissed messages. A late reply must not bring them back. */
   const removed = new Set<string>()
-  /** What came in during a load, whose reply may be older. */
+  /** Live messages that came during a load. The load's reply may lack them. */
   let meanwhile: ImMessage[] = []
-  /** Nothing is missing up to this message. The reply to a send does not prove that; the socket does. */
+  /**
+   * No message is missing up to this one. A load or a live message from the socket proves that; the reply to a send
+   * doesn't.
+   */
   let completeTo: ImMessage | undefined
   /** The socket may have missed messages after `completeTo`. */
   let behind = false
@@ -63,7 +69,7 @@ export function useMessageWindow(
   }
 
   const listable = (messages: ImMessage[]) => messages.filter(({ id }) => !removed.has(id))
-  /** Gives those that are not listed yet, which from now on count as listed. */
+  /** The messages that are not in the list yet. From now on they count as listed. */
   const admit = (messages: ImMessage[]) =>
     listable(messages).filter(({ id }) => !listed.has(id) && listed.add(id))
   const add = (messages: ImMessage[]) => change(merged(rows.value, admit(messages)))
@@ -78,7 +84,7 @@ export function useMessageWindow(
     change(rows.value.map((row) => (row.id === id ? { ...row, ...changes } : row)))
   }
 
-  /** False if the server refuses, undefined without an answer. */
+  /** Fetches the messages next to `lastId`, or the newest. False if the server refuses, undefined without a reply. */
   async function fetchWindow(direction: Direction, lastId = '') {
     const imChatRoomId = roomId()
     if (!imChatRoomId) return undefined
@@ -101,7 +107,7 @@ export function useMessageWindow(
     return { list, lastSize, hasOldest: !next_page || lastSize + SIZE === total?.total }
   }
 
-  /** What has come since. From a message that was withdrawn, the server may refuse to go on. */
+  /** The messages after this one. If it was withdrawn, the server may refuse its id. They are then found by time. */
   async function fetchNewer({ id, createTimestamps = 0 }: ImMessage) {
     const reply = await fetchWindow('gt', id)
     if (reply !== false) return reply
@@ -145,13 +151,13 @@ export function useMessageWindow(
   }
 
   /**
-   * Fetches what the socket may have missed, and leaves it unread: it may not get on the screen, and what was read on another
-   * phone must stay so. After a failure the next live message tries again.
+   * Fetches messages that the socket may have missed, without marking them as read: they may not get on the screen.
+   * After a failure, the next live message causes another attempt.
    */
   async function catchUp() {
     behind = true
     if (!isSeen() || !opening.value || hasNewer.value || (loading.value && loading.value !== 'lt')) return
-    // A room that was empty has nothing to go on from.
+    // An empty room has no last message to continue from, so the newest messages are loaded.
     if (!completeTo) {
       behind = false
       if (!(await load('loe'))) behind = true
@@ -167,24 +173,24 @@ export function useMessageWindow(
     completeTo = newer.at(-1) ?? completeTo
   }
 
-  /** Asks anew for listed messages, oldest first, and leaves them in their place. */
+  /** Reloads these messages, given oldest first. They keep their places in the list. */
   async function refresh([oldest, ...later]: readonly string[]): Promise<void> {
     const reply = oldest ? await fetchWindow('goe', oldest) : undefined
     if (reply === undefined) return
-    // One that has been withdrawn may be refused.
+    // The server may refuse the id of a withdrawn message. Its row then stays as it is.
     const fresh = new Map(reply ? reply.list.map((message) => [message.id, message]) : [])
     change(rows.value.map((row) => fresh.get(row.id) ?? row))
     return refresh(later.filter((id) => !fresh.has(id)))
   }
 
-  /** Lists a new message, unless older ones are being read and the stretch does not reach it. */
+  /** Adds a new message to the list, unless the list ends before the newest messages. */
   function receive(message: ImMessage, via: 'socket' | 'reply') {
     if (!isShown(message)) return
     if (loading.value) meanwhile.push(message)
     if (!opening.value || hasNewer.value) return
     add([message])
     if (via === 'reply') return
-    // A new socket may have opened while nobody looked, and what came before it was not fetched then.
+    // A new socket may have opened while the page was out of sight. Messages from before that were not fetched then.
     if (behind || !isSeen()) void catchUp()
     else completeTo = message
   }
@@ -196,12 +202,12 @@ export function useMessageWindow(
     hasNewer,
     beginsAtOldest,
     prepended,
-    /** Starts over at a message, or at the newest: also if that message has gone. */
+    /** Reloads the list at a message. Without an id, or if that message has gone, it loads the newest. */
     open: (id?: string) => load(id ? 'goe' : 'loe', id),
     loadOlder: async () => !loading.value && hasOlder && !!rows.value[0] && load('lt', rows.value[0].id),
     loadNewer: async () => !loading.value && hasNewer.value && load('gt'),
     catchUp,
-    /** Hears each message that `catchUp` found. */
+    /** Registers a callback for each message that `catchUp` finds. */
     onMissed: missed.on,
     receive,
     refresh,

@@ -10,27 +10,29 @@ import { LIVE, type Room } from './useRoom'
 import { unseenIn, type Unseen } from './unseen'
 
 /**
- * Whoever comes back to an open chat and goes on at once, out of a photo and then the chat, has read nothing. Nor has anybody
- * read what came just before a question covered it.
+ * How long the chat must be on the screen until its messages count as read. A doctor who only passes through it on the
+ * way back has read nothing. Nor has anybody read a message that came just before a dialog covered it.
  */
 const READING_MS = 1000
 
 /**
- * A patient's message is read once it has been on the screen. A chat stays unread from the first one that has not, however
- * the doctor came there or left.
+ * What the doctor has read of a chat. A patient's message counts as read once it has been on the screen. The chat stays
+ * unread from the first message that has not, however the doctor opened or left it.
  */
 export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () => boolean) {
   const page = usePage()
   const unseen = shallowRef<Unseen>()
   const isClear = computed(() => page.place === 'top' && page.visible && !page.popups && !currentDialog.value)
   const isReading = ref(isClear.value)
-  /** What comes now is seen at once, and the server need not count it. */
+  /**
+   * The doctor is looking at the end of the list. New messages are read at once, and the server need not count them.
+   */
   const isWatched = computed(() => isReading.value && !!messages.opening && isAtEnd())
-  /** Goes up with each fetch, which the server may take for reading. */
+  /** The number of fetches so far. The server may mark the room as read with each. */
   const fetches = ref(0)
-  /** The server is told once the list has come to rest. */
+  /** The server is still to get the unread count, once the list has stopped moving. */
   let isDue = false
-  /** The ids of what has come just now. */
+  /** The ids of the messages that came within the last second. */
   const justHeard = new Set<string>()
 
   /** When the newest message was written, if the list reaches it. */
@@ -55,7 +57,7 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
 
   const { start, stop } = useTimeoutFn(() => (isReading.value = true), READING_MS, { immediate: false })
   const leave = () => void unseen.value?.tell()
-  // At once, since a page that closes hears nothing more.
+  // These watchers run synchronously: when a page closes, later ones don't run any more.
   const AT_ONCE = { flush: 'sync' } as const
   watch(
     isClear,
@@ -77,7 +79,7 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
     },
     AT_ONCE,
   )
-  // What the server has refused is told again.
+  // An unread count that did not reach the server is sent again.
   useCatchUp(() => unseen.value?.retry(() => isReading.value), LIVE)
 
   return reactive({
@@ -85,7 +87,7 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
     fetches,
     /** The first message that is still to be seen. */
     first: computed(() => unseen.value?.first.value),
-    /** A message that was not there before. */
+    /** Takes a new message. */
     hear(message: ImMessage) {
       unseen.value?.hear(message)
       justHeard.add(message.id)
@@ -101,7 +103,7 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
       isDue = true
       if (!isReading.value) leave()
     },
-    /** These have been on the screen, where the list is at rest now. */
+    /** Marks messages as seen. Call it when the list has stopped moving. */
     see(ids: readonly string[]) {
       if (!unseen.value) return
       if (!messages.hasNewer) unseen.value.learn(messages.rows)

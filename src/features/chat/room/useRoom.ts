@@ -10,7 +10,7 @@ import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
 import { loadSupervisors } from './supervisors'
 
-/** For what is asked again until it comes. */
+/** For requests that are repeated until they succeed: a failure shows no toast. */
 export const QUIET = { showError: false }
 export const LIVE = { live: true }
 
@@ -27,7 +27,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     if (!reply?.success || !reply.data) return undefined
     return { ...reply, data: reply.data }
   })
-  /** It is there before anything but the title is drawn. */
+  /** The chat's room. Until it has loaded, the page shows only its title. */
   const record = computed(() => (lookup.data ? lookup.data.data : undefined))
   const teamType = computed(() => record.value?.team?.teamType ?? record.value?.teamType)
   const patientChat = computed(() => !!patientId && teamType.value !== 'CaseStudy')
@@ -58,7 +58,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     refreshRole()
   }
   useCatchUp(refresh)
-  /** What did not load is asked for again as long as the chat is open. */
+  /** Requests that have failed are repeated as long as the chat is open. */
   useCatchUp(async () => {
     team.may('CustomReply')
     for (const part of [colleagues, patient, supervisors]) if (part.failed) void part.reload()
@@ -85,7 +85,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     refresh,
     /** Nothing can be written: the patient has died, or the doctor declined a temporary chat. */
     isDied: computed(() => (patient.data && !!patient.data.isDeath) || declinedTemporary.value),
-    /** The others of the team. */
+    /** The other members of the team. */
     colleagues,
     supervisors,
     /** Whether the user holds a permission in the room's team; undefined until that is known. */

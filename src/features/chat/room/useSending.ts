@@ -17,7 +17,10 @@ import type { MessageWindow } from './useMessageWindow'
 import type { Order } from './useCurrentInquiry'
 import type { Room } from './useRoom'
 
-/** What is on its way, as a message of the time for which it was written. */
+/**
+ * An unsent message in the form of a listed one. It gets the time of the newest message that the doctor saw when
+ * writing it.
+ */
 const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
   id: outgoing.messageCode,
   messageCode: outgoing.messageCode,
@@ -29,12 +32,15 @@ const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** By chat, what colleagues were writing: its doctor has read it, though newer messages may have taken its place. */
+    /**
+     * The latest notes between colleagues in a chat. The doctor has read them, though newer messages may have pushed
+     * them out of the loaded ones.
+     */
     [notes: `notes-about-${string}`]: ImMessage[]
   }
 }
 
-/** All that the doctor sends into the room. It is complete at the tap; the outbox does the rest. */
+/** Everything that the doctor sends into the room. The message is put together at the tap; the outbox delivers it. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
   const screen = useScreen()
   // What is typed after an inquiry belongs to the next one, which may not have loaded yet.
@@ -44,7 +50,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const notesKey = `notes-about-${room.patientId}-${room.teamId}` as const
   const notes = computed(() => {
     const known = storage.get(notesKey) ?? []
-    // What waits for a tap may never go, such as a recording that was not meant for the patient.
+    // Messages that wait for a tap are left out. They may never go out, such as a recording that was not for the
+    // patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
     return notesAbove([...all.values()], getUserId())
@@ -53,7 +60,7 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     const kept = now.map(({ content: _, msgExtData: __, ...readers }) => readers)
     if (room.patientChat) storage.set(notesKey, kept.length ? kept : undefined)
   })
-  /** Undefined if there may be more than what shows yet. */
+  /** The latest notes between colleagues. Undefined if none is known, but the newest messages have not loaded. */
   const readNotes = () =>
     notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
   const { addressed, isForPatient } = useRecipients(room, screen, readNotes, messages.isWithdrawn)
@@ -77,7 +84,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   const answersNote = () => room.patientChat && isNote(quoted.value)
 
   function reply(outgoing: OutgoingMessage, more?: Partial<MessageToSend>) {
-    // No patient gets a note. It stays with the answer that is being typed.
+    // The patient must not get a note, so the message goes out without the quote. The quote stays in the input bar for
+    // the answer that the doctor is typing.
     const staysHere = answersNote() && !isForColleagues({ outgoing, ...more })
     const question = staysHere || messages.isWithdrawn(quoted.value?.id) ? undefined : quoted.value
     if (!staysHere) quoted.value = undefined
@@ -96,8 +104,8 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
   }
 
   /**
-   * Asks before anything but a text goes out while a note is quoted or typed. The patient gets it without the note's quote,
-   * which is over with that unless an answer is being typed.
+   * Whether a message other than a typed text may go to the patient. Asks the doctor if a note to colleagues is quoted
+   * or typed. A quoted note, or a withdrawn message, is then no longer quoted, unless the doctor is typing an answer.
    */
   async function mayGoToPatient() {
     const isMeant = await isForPatient(draft.read(), quoted.value)
@@ -106,11 +114,17 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     return isMeant
   }
 
-  /** What goes out again with a tap at one of them. An answer to a withdrawn question goes only without the quote. */
+  /**
+   * The unsent messages that one tap on "重发" sends again. Answers to a withdrawn message are left out, since they can't
+   * go out with their quote.
+   */
   const sentWith = (one: Unsent) =>
     sentTogether(unsent.value, one).filter(({ outgoing }) => !messages.isWithdrawn(outgoing.replyId))
 
-  /** Whom the text mentions may be known by now, or have left the team. Undefined if the doctor wants to change it. */
+  /**
+   * Works out again whom an unsent text is for: the colleagues may have loaded since, or have left the team. Undefined
+   * if the doctor goes back to edit the text.
+   */
   async function readdressed(one: Unsent) {
     const { typed, outgoing, quoted: question } = one
     if (!typed || !isForColleagues(one) || !room.colleagues.data) return {}
@@ -123,7 +137,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     )
   }
 
-  /** On a tap, which counts for what is on screen. */
+  /**
+   * Sends a message again, with those that belong to it. The doctor must have seen the newest messages first: if they
+   * are not on the screen, this only shows them.
+   */
   async function sendAgain(one: Unsent) {
     if (messages.hasNewer) return onSend()
     const now = { tradeId: order.trade?.id, seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
@@ -138,11 +155,13 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
 
   return {
     draft,
-    /** Takes it along to the patient's chat with another team, unless it may go on with notes. */
+    /**
+     * Moves the draft to the patient's chat with another team, unless it may be an answer to notes between colleagues.
+     */
     moveDraft: (teamId: string) => readNotes()?.length === 0 && draft.moveTo(teamId),
     /**
-     * The message that the next text is to quote. A withdrawn one is quoted no more, but stays until the doctor has heard of
-     * that, and a note still says whom the answer is for.
+     * The message that the next text quotes. If it was withdrawn, it is no longer sent along, but stays here until the
+     * doctor has been told. A quoted note also decides whom the answer is for.
      */
     quoted,
     /** What the doctor has sent and the server does not have yet. */
@@ -150,10 +169,10 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     sentWith,
     /** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
     send,
-    /** The same, as an answer to the quoted message if there is one. */
+    /** Like `send`, but as an answer to the quoted message if there is one. */
     reply,
     mayGoToPatient,
-    /** Sends what stands in the box. */
+    /** Sends the text in the input box. */
     sendText,
     sendAgain,
   }

@@ -19,10 +19,10 @@ const OVERTAKEN_MS = 300_000
 const OVERTAKEN = { content: '患者之后又发来消息，仍要发送这条回答吗？', confirmText: '仍然发送' }
 const DUPLICATE_TEMPLATE = '请勿添加重复的模板'
 
-/** Under what name the edited copy of a suggestion is found again. */
+/** The storage name of the edited copy of a suggestion. */
 export const draftNameOf = ({ imChatRoomId, id }: ImMessage) => `suggestion-${imChatRoomId}-${id}`
 
-/** What the patient would get. The order of the pictures does not count. */
+/** What the patient would get, as a text to compare. The order of the pictures does not count. */
 function substance({ content, msgExtData: data }: ImMessage) {
   const rest = data?.contentType === 'Text' ? [...(data.pictureUrl ?? [])].sort() : (data?.text ?? '')
   return JSON.stringify([data?.contentType, content, rest])
@@ -31,7 +31,7 @@ function substance({ content, msgExtData: data }: ImMessage) {
 const answerIn = ({ content, msgExtData: extData }: ImMessage) =>
   answerFrom({ contentType: extData?.contentType, content, extData })
 
-/** Whether the patient has gone on writing since the question, with which the suggestion came. */
+/** Whether the patient has written again more than five minutes after the suggestion came. */
 async function isOvertaken({ imChatRoomId = '', createTimestamps = 0 }: ImMessage) {
   const later = await messagesAfter(createTimestamps + OVERTAKEN_MS, imChatRoomId)
   return !!later?.some((message) => message.senderRole === 'User' && isFromOthers(message))
@@ -66,7 +66,10 @@ export function useSuggestions(
     else edited.value = suggestion
   }
 
-  /** The doctor took an edited copy for sent, but the app ended first. What has been answered since is obsolete. */
+  /**
+   * Opens an edited copy that the doctor had sent, but that was not delivered before the app ended. If the suggestion
+   * is gone by now, the copy is obsolete.
+   */
   async function editLeft(imChatRoomId: string) {
     const start = formKey(draftNameOf({ imChatRoomId, id: '' }))
     const left = listUnsentForms().find(({ id }) => id.startsWith(start))
@@ -88,11 +91,11 @@ export function useSuggestions(
     texts: { answer: answerText },
   })
 
-  /** The suggestion holds what its template said when the patient asked. */
+  /** Asks the doctor before the save overwrites a template that was changed after the suggestion was made. */
   async function mayReplaceTemplate(suggested: ImMessage, answer: ImMessage) {
     const id = suggested.msgExtData?.tepmlateId
     const reply = id && (await request('/orvenaReplyTemplate/get', { id }, { showError: 'network' }))
-    // One that is gone becomes a new one.
+    // If the template was deleted, the save creates a new one.
     if (!reply || !reply.success || !reply.data) return true
     const there = answerFrom(reply.data)
     const [before, here] = [answerIn(suggested), answerIn(answer)]
@@ -113,7 +116,7 @@ export function useSuggestions(
     const isEdited = substance(answer) !== substance(suggested)
     if (!isEdited && (await isOvertaken(suggested)) && !(await screen.ask(OVERTAKEN))) return
     if (saveToTemplate && !(await mayReplaceTemplate(suggested, answer))) return
-    // The patient may have died while a question stood.
+    // The patient may have died while a dialog was open.
     if (isClosed()) return
     logger.track('doctor_send_semiautomatic_orvena', {
       group_id: answer.teamId,
@@ -143,7 +146,7 @@ export function useSuggestions(
     if (!reply.success) return void screen.tellFailed(reply.message)
     screen.tellDone('发送成功')
     messages.remove([id])
-    // Also if it was confirmed in the list, and only then opened in the panel.
+    // The panel may show this suggestion, even if the answer was sent from the list. It then closes.
     if (edited.value?.id === id) edited.value = undefined
     onSent()
   }
@@ -155,11 +158,11 @@ export function useSuggestions(
     edited,
     isObsolete,
     edit,
-    /** Takes away the suggestions that a message answers. */
+    /** Removes the suggestions that a message answers. */
     hear(message: ImMessage) {
       const ids = message.msgExtData?.autoMsgList ?? []
       if (ids.length) messages.remove(ids)
-      // The panel closes with the reply to its own answer.
+      // If the message is the answer that the panel is sending, the reply to that request closes the panel.
       if (edited.value && ids.includes(edited.value.id) && !(isOwn(message) && send.busy))
         isObsolete.value = true
     },
