@@ -11,7 +11,10 @@ import { isKnownKind, trackListOpening } from '../kinds'
 import { unreadIn } from './rows'
 import type { MessageList } from './useMessageList'
 
-/** The lists of the other kinds are marked read by the server, or message by message. */
+/**
+ * These groups are marked as read when the doctor opens them. For the other kinds the server does that, or each message
+ * is marked by itself.
+ */
 const READ_ON_OPENING = ['PatientBind', 'TeamPatientTransfer', 'ProjectAudit']
 
 const kindOf = (row: MessageListItem) => row.messageGroupModel?.messageType ?? ''
@@ -55,7 +58,7 @@ export const handleRead: RowAction = async (row, list) => {
   if (reply.success) list.remove(row)
 }
 
-/** A group moves at once; a room when the server reports it changed. */
+/** Pins or unpins a row. A group moves at once, a room when the server reports the change. */
 export const handleTop: RowAction = async (row, list) => {
   logger.track('doctor_message_top')
   const configTop = !row.topConifg
@@ -65,7 +68,8 @@ export const handleTop: RowAction = async (row, list) => {
     return
   }
   const reply = await write('/messageUserConfig/update', { model: { configTop, messageType: kindOf(row) } })
-  // Without a pin time it is the first of the pinned rows, and level with the unpinned.
+  // Without `configTopDate`, a row that was just pinned comes first among the pinned rows. An unpinned row is sorted by
+  // time, since the other unpinned rows have none either.
   if (reply.success) list.put({ ...row, topConifg: configTop, configTopDate: undefined })
 }
 

@@ -2,14 +2,17 @@ import type { MessageGroup, MessageListItem, RoomSummary } from '../api'
 
 type Row = MessageListItem
 
-/** No two rows of the list share it. */
+/** The unique key of a row. */
 export const listRowKey = (row: Row) =>
   row.imChatroomModel?.id ?? `group:${row.messageGroupModel?.messageType}`
 
 export const unreadIn = ({ imChatroomModel: room, messageGroupModel: group }: Row) =>
   room?.unreadMsgCount ?? group?.unreadCount ?? 0
 
-/** Whether something has come since a row looked like this. What was read elsewhere is no news. */
+/**
+ * Whether new messages have come since a row was in the state `before`. Messages that were read on another phone don't
+ * count.
+ */
 export const hasNews = (before: Row, now: Row) =>
   unreadIn(now) > unreadIn(before) ||
   now.imChatroomModel?.physicLastMsgSenderDateTimestamp !==
@@ -18,7 +21,7 @@ export const hasNews = (before: Row, now: Row) =>
 const sortTime = ({ imChatroomModel, messageGroupModel }: Row) =>
   imChatroomModel?.physicLastMsgSenderDateTimestamp ?? messageGroupModel?.createTimestamp ?? 0
 
-/** The greater first, and before both a key that is missing. */
+/** Compares two sort keys: a missing key comes first, then the greater one. */
 function descending<Key>(a: Key | undefined, b: Key | undefined) {
   if (a === b) return 0
   if (a == null || b == null) return a == null ? -1 : 1
@@ -46,7 +49,10 @@ export function merged(rows: readonly Row[], arrivals: readonly Row[]): Row[] {
 export const without = (rows: readonly Row[], identities: readonly string[]) =>
   rows.filter((row) => !identities.includes(listRowKey(row)))
 
-/** After asking for changed rooms: one that the reply leaves out no longer fits the filters. */
+/**
+ * Updates the rows with the reply to a request for certain rooms. A room that the reply leaves out no longer fits the
+ * filters, and is removed.
+ */
 export function refreshed(rows: readonly Row[], askedIds: readonly string[], reply: readonly Row[]) {
   const rooms = reply.filter((row) => row.imChatroomModel)
   const gone = askedIds.filter((id) => !rooms.some((room) => listRowKey(room) === id))

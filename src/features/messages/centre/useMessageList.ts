@@ -15,13 +15,16 @@ import { hasNews, listRowKey, merged, refreshed, withGroupCounts, without } from
 
 const PATH = '/im/chat-room/listWithMessage'
 const PAGE_SIZE = 20
-/** Also for a single chat: the server may list groups of system messages beside it. */
+/**
+ * The page size of a refresh. It is the same for a single chat, since the server may also list groups of system
+ * messages.
+ */
 export const REFRESH_SIZE = 500
 const REFRESH_PERIOD = 3000
 
 export type MessageList = ReturnType<typeof useMessageList>
 
-/** The rows of the message tab: loaded by pages, and kept current from the rooms that the socket names. */
+/** The rows of the message tab. They are loaded by pages, and updated when the socket reports changed rooms. */
 export function useMessageList() {
   const store = useStore()
   const signals = useTabBadges()
@@ -30,13 +33,16 @@ export function useMessageList() {
   const failed = ref(false)
   const reply = shallowRef<{ next_page?: boolean }>()
   const finished = computed(() => !!reply.value && !reply.value.next_page)
-  /** So many of the server's first rows are shown for certain. */
+  /** How many of the server's first rows are certainly in the list. The next page is loaded from there. */
   let reach = 0
-  /** For each row that may have left its place, a later one may have moved up unseen. */
+  /**
+   * Lowers `reach` by the number of rows that may have changed their place: as many later rows may have moved up into
+   * pages that are loaded already.
+   */
   const shift = (count: number) => (reach = Math.max(0, reach - count))
 
   const begin = latestOnly()
-  /** False for what was asked before the newest load, or before a row was removed. */
+  /** False for requests from before the newest load, or from before a row was removed. */
   let isCurrent = begin()
   onScopeDispose(begin)
 
@@ -109,7 +115,10 @@ export function useMessageList() {
     if (loading.value) void refresh()
   }
 
-  /** Reads a row anew. False if something has come since: the row then shows it, and what was tapped was not meant for it. */
+  /**
+   * Reloads a row before the doctor's action is applied to it. False if new messages have come: the row then shows
+   * them, and the action was not meant for them.
+   */
   async function hasNoNews(row: MessageListItem) {
     const id = listRowKey(row)
     if (row.imChatroomModel) {
@@ -118,7 +127,7 @@ export function useMessageList() {
       show(refreshed(rows.value, [id], answer.list ?? []))
     } else await getGroupList()
     const now = rows.value.find((each) => listRowKey(each) === id)
-    // It leaves the list when it is read or deleted on another phone.
+    // The row is gone if the chat was read or deleted on another phone.
     if (!now || !hasNews(row, now)) return !!now
     return msg('刚刚有新消息')
   }
@@ -127,7 +136,7 @@ export function useMessageList() {
   const enqueue = (ids: string[]) => (imChatQueue = [...new Set([...ids, ...imChatQueue])])
   /** The socket may have left out some rooms. */
   let behind = false
-  /** A refresh is tried until it succeeds, but its failure is told once. */
+  /** A refresh is repeated until it succeeds, but only the first failure shows a toast. */
   let failing = false
 
   const processImChatQueue = oneAtATime(async () => {

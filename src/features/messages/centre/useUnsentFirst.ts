@@ -6,8 +6,8 @@ import { listRowKey, without } from './rows'
 import { REFRESH_SIZE, type MessageList } from './useMessageList'
 
 /**
- * The list with the chats on top in which something is unsent, newest first: the server ranks them by what it has. Those
- * that it does not reach, or that its filters leave out, get a row too.
+ * The list of the message tab, but chats with unsent messages come first: the server doesn't know of these messages
+ * when it sorts. Such a chat gets a row even if it has not loaded yet, or if the filters leave it out.
  */
 export function useUnsentFirst(list: MessageList) {
   const rooms = computed(() => {
@@ -39,7 +39,7 @@ export function useUnsentFirst(list: MessageList) {
       (room): MessageListItem =>
         rowOf(list.rows, room.id) ??
         rowOf(found.value, room.id) ??
-          // Until the server's row has come, the name will do.
+          // Until the server's row has loaded, the row shows only the name.
           { itemType: 'Im', imChatroomModel: room },
     )
     return unsent.length ? [...unsent, ...without(list.rows, unsent.map(listRowKey))] : list.rows

@@ -12,7 +12,7 @@ import type { SystemMessage } from '../api'
 /** Where something leads, if anywhere. */
 export type Address = string | undefined | Promise<string | undefined>
 
-/** Gives the address, having prepared what that screen needs. */
+/** Gives the address of the page that a message leads to, and stores what that page needs. */
 type Target = (message: SystemMessage) => Address
 
 const businessCard = () => linkTo('pages/physician/business-card')
@@ -80,7 +80,7 @@ const TARGETS: Partial<Record<string, Target>> = {
     }),
 }
 
-/** The screen of what a system message is about, by its own kind. */
+/** The address that a system message leads to, by the message's own kind. */
 export const addressOf = (message: SystemMessage): Address => TARGETS[message.messageType]?.(message)
 
 export function researchNews({ msgExtData, createTime = '' }: SystemMessage) {
