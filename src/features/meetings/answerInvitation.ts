@@ -3,7 +3,10 @@ import { isUnchanged } from '@/composables/unchanged'
 import { newestOf, type Loader } from '@/composables/useLoader'
 import type { MeetingDetail } from './api'
 
-/** Whoever is free at the time that was `shown` may not be at another, and a refusal is final. */
+/**
+ * Sends the answer to an invitation, unless the meeting's time is no longer the one that was `shown`: the doctor may
+ * not be free then, and a refusal is final.
+ */
 export async function answerInvitation(
   meeting: Loader<MeetingDetail>,
   shown: MeetingDetail,

@@ -123,7 +123,7 @@ interface MeetingPage extends Omit<PagedCall<never, MeetingRow, { size: number }
   body: {
     page: number
     size: number
-    /** With `meetingId` the server answers the page on which that meeting stands. */
+    /** With `meetingId`, the reply is the page that contains that meeting. */
     query: { args: string; meetingState: MeetingState | 'All'; meetingId?: string }
     sort: Partial<Record<MeetingSort, 'desc'>>
   }
@@ -131,7 +131,7 @@ interface MeetingPage extends Omit<PagedCall<never, MeetingRow, { size: number }
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    /** The case discussions that lie ahead of the doctor. */
+    /** The number of case discussions that the doctor still has ahead. */
     '/discuss-meeting/meetingCount': Call<object, { data?: number }>
     '/discuss-meeting/page': MeetingPage
     '/discuss-meeting/get': Call<{ id: string }, { data?: DiscussMeeting }>
@@ -160,7 +160,7 @@ declare module '@/common/storage' {
     sponsorList: DiscussMeetingUser[]
     attendeeList: DiscussMeetingUser[]
     meetingNoticeList: MeetingReminder[]
-    /** The same for the screen on which a reminder gets its time. */
+    /** The reminders, while the page is open on which one of them gets its time. */
     proTemMeetingNoticeList: MeetingReminder[]
   }
 }

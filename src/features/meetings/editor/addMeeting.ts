@@ -4,7 +4,10 @@ import type { MeetingModel } from '../api'
 
 const QUIET = { showError: false }
 
-/** Those of the same topic, with what tells one meeting of a series from the next. */
+/**
+ * The meetings with this topic that were not cancelled, with the time and the remark that distinguish the meetings of a
+ * series.
+ */
 async function meetingsOn(meetingTopic: string) {
   const query = { args: meetingTopic, meetingState: 'All' } as const
   const body = { page: 1, size: 5, query, sort: { inviteTime: 'desc' } } as const

@@ -21,7 +21,7 @@ export interface MeetingDraft extends Pick<DiscussMeeting, TypedField> {
   reminders: MeetingReminder[]
 }
 
-/** What its fields are called. */
+/** The names of the draft's fields, as the doctor reads them. */
 export const DRAFT_NAMES = {
   meetingTopic: '会议主题',
   passwordEnable: '入会密码',
@@ -33,7 +33,7 @@ export const DRAFT_NAMES = {
   reminders: '会议提醒',
 }
 
-/** How they read, for a question about them. */
+/** Turns fields of the draft into text, for dialogs that ask about changes to them. */
 export const DRAFT_TEXTS = {
   schedule: ({ date, start, end }: MeetingTime) => `${date} ${start}-${end}`,
   reminders: (reminders: MeetingReminder[]) =>
@@ -68,7 +68,7 @@ export function draftOf(record: DiscussMeeting): MeetingDraft {
   }
 }
 
-/** What nobody can change once the meeting runs. */
+/** The part of a draft that can't be changed once the meeting has begun. */
 export const fixedPart = ({ members, ...fields }: MeetingDraft) => ({
   ...fields,
   sponsors: members.sponsor.map(({ userId }) => userId),
@@ -82,7 +82,7 @@ export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): 
 }
 
 export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | undefined {
-  // Nothing of a running meeting that could be wrong can be changed.
+  // In a running meeting only attendees can be added, so no field needs a check.
   if (state === 'InProgress') return undefined
   const { meetingTopic, passwordEnable, meetingPassword = '', schedule } = draft
   if (!meetingTopic?.trim()) return { field: 'topic', text: '请输入会议主题' }
@@ -96,7 +96,7 @@ export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | u
 const inRole = (users: DiscussMeetingUser[], userType: MemberRole) =>
   users.map((user) => ({ ...user, userType, source: 'Hospital' }))
 
-/** With the fields of the `record` that was loaded, which an update sends back. */
+/** The draft as the server's model of a meeting. An update also sends back all other fields of the loaded `record`. */
 export const modelOf = (
   { schedule, members, reminders, ...typed }: MeetingDraft,
   record?: DiscussMeeting,

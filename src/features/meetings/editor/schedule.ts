@@ -13,7 +13,7 @@ export type ScheduleEnd = 'start' | 'end'
 const IN_THE_PAST = '会议时间不能小于当前时间'
 const REVERSED = { start: '开始时间需小于结束时间', end: '结束时间需大于开始时间' }
 
-/** Half an hour from the first round five minutes that lie at least five minutes ahead. */
+/** The proposed time: half an hour, which begins at a multiple of five minutes, at least five minutes from now. */
 export function defaultSchedule(now = hospitalTime()): MeetingTime {
   const start = now.minute(5 * (Math.ceil(now.minute() / 5) + 1))
   return {
@@ -23,7 +23,10 @@ export function defaultSchedule(now = hospitalTime()): MeetingTime {
   }
 }
 
-/** A new start takes the end along, within the day. An end before the start was proposed for the next day. */
+/**
+ * Sets the start or the end. A new start moves the end by as much, but not beyond the day. An end before the start
+ * belongs to the next day.
+ */
 export function withTime(schedule: MeetingTime, end: ScheduleEnd, time: string): MeetingTime {
   if (end === 'end') return { ...schedule, end: time }
   const at = (clock: string) => dayjs(`${schedule.date} ${clock}`)
@@ -32,12 +35,12 @@ export function withTime(schedule: MeetingTime, end: ScheduleEnd, time: string):
   return { ...schedule, start: time, end: moved.isSame(at(time), 'day') ? moved.format('HH:mm') : '23:59' }
 }
 
-/** Whether a moment, as "YYYY-MM-DD HH:mm", lies before the current minute. */
+/** Whether a moment, as "YYYY-MM-DD HH:mm", is before the current minute. */
 export const isOver = (moment: string, now: Dayjs = hospitalTime()) => moment < now.format('YYYY-MM-DD HH:mm')
 
-/** What is wrong with a schedule, said of the end that was set. */
+/** What is wrong with a schedule, worded for the time that was set: the start or the end. */
 export function scheduleFault(schedule: MeetingTime, end: ScheduleEnd, now?: Dayjs) {
-  // A draft may be days old.
+  // The date may be in the past, since a draft may be days old.
   if (isOver(`${schedule.date} ${schedule[end]}`, now)) return IN_THE_PAST
   if (schedule.start > schedule.end) return REVERSED[end]
 }

@@ -27,7 +27,9 @@ import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole }
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
 const HAS_BEGUN = '会议已开始，只能添加参会人，其他修改未保存'
 
-/** The meeting being created or edited. A picker is lent its lists for as long as it is open. */
+/**
+ * The meeting being created or edited. A picker gets the draft's lists through the storage, and only while it is open.
+ */
 export function useMeetingDraft(id?: string) {
   const ownId = getUserId() ?? ''
   const draft = reactive(newDraft())
@@ -43,7 +45,7 @@ export function useMeetingDraft(id?: string) {
     },
     { immediate: !id },
   )
-  /** A meeting that exists names its creator itself. */
+  /** The members, with the creator as a sponsor. An existing meeting has the creator in its own lists. */
   const members = computed<Members>(() =>
     creator.data ? withCreator(draft.members, creator.data) : draft.members,
   )
@@ -84,10 +86,10 @@ export function useMeetingDraft(id?: string) {
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }
-  /** What the doctor had changed before the meeting began is lost, but for new attendees. */
+  /** The meeting has begun, so the doctor's changes are lost, except for new attendees. */
   let isOvertaken = false
   const { save } = useForm(draft, send, {
-    // The meeting may have begun while the save was on its way: the server says yes to that, too.
+    // The meeting may have begun during the save. The server reports success then, too.
     async done(sent) {
       const now = id && (await quietly(meeting.reload))
       if (now && now.meetingState === 'InProgress' && !areEqual(fixedPart(draftOf(now)), fixedPart(sent)))
