@@ -1,6 +1,6 @@
 import type { MemberRow } from './api'
 
-/** What the engine has told of one id in the channel. */
+/** What the engine has reported about one id in the channel. */
 export interface Presence {
   audio?: boolean
   video?: boolean
@@ -16,7 +16,7 @@ export interface MeetingMember extends MemberRow {
   showA: boolean
   /** The height of the level bar, up to `MEMBER_BAR`. */
   vn: number
-  /** Stands for the member's shared screen. */
+  /** This entry is the member's shared screen, not the member. */
   showUser: boolean
   isSelf: boolean
   stream?: MediaStream

@@ -22,7 +22,7 @@ export interface MeetingDevice {
   ticket: MeetingToken
   userId?: string
   platform: string
-  /** Of the last command that this page sent. */
+  /** The id of the last command that this page sent. */
   commandId?: number
 }
 

@@ -25,7 +25,7 @@ export function useEngine({
   const isDown = ref(false)
   const running = ref(false)
   const delay = useDelay()
-  /** Each step calls off the one that is still planned. */
+  /** Each step cancels the one that is still planned. */
   const begin = latestOnly()
   let leaving: Promise<unknown> = Promise.resolve()
 

@@ -23,7 +23,7 @@ import { commandFor, isOnOtherDevice } from './ticket'
 import { useEngine } from './useEngine'
 import { useMembers } from './useMembers'
 
-/** The box that covers the screen; a new one takes the place of the last. */
+/** The dialog that covers the screen. A new one replaces the last. */
 export type MeetingDialog = { kind: 'password' | 'otherDevice' | LeaveType } | { kind: 'tip'; text?: string }
 
 const ENDED = '该会议已被结束'
@@ -41,7 +41,7 @@ export function useMeeting(id: string) {
   const permissions = usePermissions()
   const delay = useDelay()
   const noticeLock = createTiming()
-  /** Whatever ends the visit calls off an entry that is under way. */
+  /** Whatever ends the visit cancels an entry that is in progress. */
   const beginEntry = latestOnly()
 
   const ticket = shallowRef<MeetingToken>()
@@ -92,7 +92,8 @@ export function useMeeting(id: string) {
   async function refused(code?: number, message?: string) {
     failed.value = true
     if (code === -403 || code === -404) end(message)
-    // The first time, the box speaks for itself.
+    // The meeting needs a password. The first time, the dialog that asks for it is enough; after a wrong password, a
+    // toast shows the server's message.
     else if (code === -401 && box.value?.kind !== 'password') box.value = { kind: 'password' }
     else msg(message)
     if ((code === -2 || code === -5) && (await delay(1800))) close()
@@ -110,7 +111,10 @@ export function useMeeting(id: string) {
     await accept()
   }
 
-  /** Whoever takes part has accepted the invitation, and may see the files afterwards. */
+  /**
+   * Accepts the invitation for a doctor who takes part without having answered it. Otherwise he could not see the files
+   * afterwards.
+   */
   async function accept() {
     if (!engine.state.running || members.answer !== 'Init') return
     const answer = { id, type: 'Agree' } as const
@@ -125,7 +129,8 @@ export function useMeeting(id: string) {
     const userIdList = [store.userInfo?.id ?? getUserId() ?? '']
     const body = { command: 'MoveOut', commandId, meetingId: id, userIdList, fromPlatform: 'APP' } as const
     write('/discuss-meeting/command', body, QUIET).catch(ignoreNetworkError)
-    // A device that has broken down never says that it has left. The channel lets the newer one in.
+    // The other device may have crashed, and then never reports that it has left. After a while this one enters all the
+    // same.
     if ((await delay(HAND_OVER_PATIENCE_MS)) && covered.value && !box.value) await enter()
   }
 
@@ -137,7 +142,7 @@ export function useMeeting(id: string) {
     void engine.closeEngine()
   }
 
-  /** The notice of its end may have come while nothing could reach this device. */
+  /** Checks whether the meeting has ended. This device may have been offline when the notice came. */
   async function endIfOver() {
     const reply = await request('/discuss-meeting/get', { id }, QUIET).catch(ignoreNetworkError)
     if (!closing && reply?.success && reply.data && isOver(reply.data)) end(ENDED)
@@ -147,7 +152,8 @@ export function useMeeting(id: string) {
     const body = { meetingCode: ticket.value?.meetingCode ?? '', type }
     const told = write('/discuss-meeting/leave', body)
     if (type === 'Finish') return (await told).success && close()
-    // Only the server can end a meeting for all, but nobody is kept in one because it is out of reach.
+    // Only the server can end a meeting for all. But a doctor who only leaves doesn't have to wait for a server that
+    // can't be reached.
     const refusal = told.then(({ success }) => !success, ignoreNetworkError)
     if (!(await Promise.race([refusal, delay(LEAVE_PATIENCE_MS).then(() => false)]))) close()
   })
@@ -184,7 +190,8 @@ export function useMeeting(id: string) {
     const command = ticket.value && commandFor(notice, { ticket: ticket.value, userId, platform, commandId })
     if (command && !closing) void COMMANDS[command]()
   })
-  // Behind another page nobody thinks of the camera, nor in the background.
+  // The camera and the microphone go off while another page covers the meeting or the app is in the background, since
+  // nobody thinks of them then.
   onPageHide(() => closing || engine.closeEngine({ resumable: true }))
   useCatchUp(
     (hasCome) => {
