@@ -8,12 +8,12 @@ import type { Fault } from '@/runtime/fault'
 import { linkTo } from '@/urls/links'
 import type { BatchMessage } from './api'
 
-/** The kind decides which of the first two is sent. */
+/** A message to many patients. Its kind decides whether `answer` or `picks` is sent. */
 export interface BatchDraft {
   answer: Answer
   /** The chosen articles, scales or questionnaires. */
   picks: PickedArticle[]
-  /** All of one team. */
+  /** The patients who get the message, all of one team. */
   recipients: TickedPatient[]
   saveToTemplate: boolean
 }
@@ -22,7 +22,10 @@ export interface BatchKind {
   name: string
   /** Tracked after every reply to a send. */
   event: string
-  /** For content that is chosen from a list. That keeps its ticks under `key`, and confirms them under `key_mass`. */
+  /**
+   * The list from which the content is chosen, if it is not written. The list stores its ticks under `key`, and the
+   * confirmed choice under `key_mass`.
+   */
   picker?: { key: 'patientEducation' | 'scale' | 'questionnaire'; address: string; unit: string }
   /** What is said when there is nothing to send. */
   blank: string

@@ -1,7 +1,7 @@
 import type { Answer } from '@/features/answers/answer'
 import { addTemplate } from '@/features/answers/templates/addTemplate'
 
-/** Keeps a text for the team. */
+/** Saves a text as a template of the team. */
 export const addTeamTemplate = (teamId: string, { content, picList }: Answer) =>
   addTemplate({
     teamId,
