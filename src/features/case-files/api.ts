@@ -9,7 +9,7 @@ export interface CaseModule {
   type: CaseModuleType
   name: string
   nameOrg: string
-  /** Where the count reply has this module's number. */
+  /** The field of the server's reply that has the number of this module's records. */
   label: keyof RecordCounts
   check: boolean
   /** The chosen records. */
@@ -23,7 +23,7 @@ export interface CaseChoice {
   content: string
 }
 
-/** The records from which a file's are chosen. */
+/** The patient's records that a case-discussion file can contain. */
 export interface AvailableRecords {
   counts: RecordCounts
   reports: Selectable[]

@@ -45,18 +45,24 @@ export function allSheets(records: readonly PatientMedicalRecord[], chosen: Shee
   )
 }
 
-/** Only a patient without any survival record is put in as alive: one that may not be used can be a death. */
+/**
+ * Whether the patient can go into the file as alive. Any survival record prevents that, even one that may not be used
+ * in the file, since it may be a death certificate.
+ */
 export const countsAsAlive = ({ records, counts }: Pick<AvailableRecords, 'records' | 'counts'>) =>
   !counts.deathCertificateCount && records.every((record) => record.patientMedicalType !== 'DeathCertificate')
 
 export const usableOf = (type: CaseModuleType, { reports, records }: AvailableRecords) =>
   usableIds(type === 'PatientReport' ? reports : records.filter((each) => each.patientMedicalType === type))
 
-/** What is chosen of a module by now: nothing that has gone, and whatever has come since. */
+/** The chosen records of a module after a reload. Deleted records are left out, and new ones are added. */
 export const chosenOf = ({ type, idList }: CaseModule, offered: SeenRecords, offer: AvailableRecords) =>
   usableOf(type, offer).filter((id) => idList.includes(id) || !offered[type]?.includes(id))
 
-/** Whether the choice is still the one that its doctor has seen. "Alive" stands in place of no record. */
+/**
+ * Whether the choice is still the one that the doctor has seen. It is not if the patient was chosen as alive and now
+ * has a survival record.
+ */
 export const isChoiceAsSeen = (
   modules: readonly CaseModule[],
   offered: SeenRecords,
@@ -88,6 +94,6 @@ export const fileEntries = (modules: readonly CaseModule[], sheets: Sheets, isAl
     if (medicalType === 'Inspect') return inspectEntries(idList, sheets)
     if (medicalType === 'BioMarker')
       return [{ medicalType, idList, genDataType, parseTemplateName: '生物标志物' }]
-    // A survival entry without records stands for "alive".
+    // A survival entry without records means "alive".
     return idList.length || (medicalType === 'DeathCertificate' && isAlive) ? [{ medicalType, idList }] : []
   })
