@@ -97,6 +97,30 @@ describe('a paged list', () => {
     expect(list.rows).toEqual(all)
   })
 
+  it('shows as many rows after a refresh as before, though some of each page have gone', async () => {
+    const list = listOver(async (page, size) => {
+      const reply = pageOf(rowsUpTo(90), page, size)
+      return { ...reply, list: reply.list!.filter(({ id }) => id % 3) }
+    })
+    await list.reload()
+    await list.loadMore()
+    await list.refresh()
+    await list.refresh()
+    expect(list.rows).toHaveLength(4)
+  })
+
+  it('shows no row twice that has moved to the next page of a list without a count', async () => {
+    const all = rowsUpTo(8)
+    const list = listOver(async (page, size) => {
+      const reply = { ...pageOf(all, page, Math.min(size, 4)), total: undefined }
+      if (page === 1) all.unshift({ id: all.length })
+      return reply
+    })
+    await list.reload()
+    await list.readAll()
+    expect(new Set(list.rows.map(({ id }) => id)).size).toBe(list.rows.length)
+  })
+
   it('skips nothing where each page is made of several of the server', async () => {
     const all = rowsUpTo(40)
     const list = listOver(async (page, size) => pageOf(all, page, size * 2))

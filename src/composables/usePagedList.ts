@@ -176,9 +176,9 @@ export function usePaging<Query, Row>(
     const now = answer.counted ?? (list.length ? before : undefined)
     // If rows were added or removed since the last page, another row would be missed.
     if (before && now !== before) return load(1, pageSize, () => [], kept().length + count)
-    const shown = toRaw(kept())
-    const known = new Set(shown.map(keyOf))
-    rows.value = [...shown, ...list.filter((row) => !known.has(keyOf(row)))]
+    const known = new Map(toRaw(kept()).map((row) => [keyOf(row), row]))
+    for (const row of list) if (!known.has(keyOf(row))) known.set(keyOf(row), row)
+    rows.value = [...known.values()]
     reply.value = answer
     counted.value = now
     reach = (answer.page ?? page) * pageSize
@@ -198,7 +198,11 @@ export function usePaging<Query, Row>(
   }
 
   const reload = () => loadFirst(size)
-  const refresh = oncePerTick(() => loadFirst(Math.max(1, Math.ceil(reach / size)) * size))
+  const refresh = oncePerTick(async () => {
+    dropFormer()
+    // A page may hold fewer rows than its size, so only those on screen count.
+    await load(1, Math.max(1, Math.ceil(reach / size)) * size, () => [], Math.max(1, rows.value.length))
+  })
 
   async function loadMore() {
     dropFormer()
