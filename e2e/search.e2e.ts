@@ -148,3 +148,31 @@ test('a search stays with its own chat, whatever is searched above it', async ({
     .poll(() => sandbox.received('/im-message/list').at(-1)?.query)
     .toEqual({ searchType: 'Picture', imChatRoomId: roomId(TEAM.main, PATIENT.lung) })
 })
+
+test('the months of a search by date stay whole once the line is back', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const [message] = messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung))
+  messagesOf(sandbox.world, roomId(TEAM.main, PATIENT.lung)).unshift({
+    ...message!,
+    id: 'long-ago',
+    createTimestamps: dayjs().subtract(5, 'year').valueOf(),
+  })
+  await app.open('/pages/search/search-date?searchType=date&source=list')
+  const months = screen.getByRole('region')
+  const scrollUp = () => screen.locator('.scroller').evaluate((box) => (box.scrollTop = -box.scrollHeight))
+  await expect(months).toHaveCount(6)
+  await scrollUp()
+  await expect(months).toHaveCount(12)
+  await page.context().setOffline(true)
+  await scrollUp()
+  await screen.getByText('加载失败，点击重试').waitFor()
+  const before = await months.allInnerTexts()
+  await page.context().setOffline(false)
+  await expect(screen.getByText('加载失败，点击重试')).toBeHidden()
+  await page.waitForLoadState('networkidle')
+  expect((await months.allInnerTexts()).slice(-before.length)).toEqual(before)
+})
