@@ -69,10 +69,13 @@ function readTime(time: Time | null | undefined) {
 export const formatDate = (time: Time | null | undefined, pattern = 'YYYY-MM-DD') =>
   readTime(time)?.format(pattern) ?? ''
 
+/** Not "2025-03-09 14:05-15:05", which a browser reads as a moment in a far time zone. */
+const MOMENT_TEXT = /^\d{4}[-/]\d{1,2}[-/]\d{1,2}[ T]+\d{1,2}:\d{2}(:\d{2}.*)?$/
+
 /** A moment in a record or on a card: "2025-03-09 14:05". A text without a full date and a time stays as it is. */
 export function momentText(time?: Time | null): string {
   const text = formatDate(time, 'YYYY-MM-DD HH:mm')
-  return isWritten(time) && !(text && fullDayOf(time) && time.includes(':')) ? time : text
+  return isWritten(time) && !(text && MOMENT_TEXT.test(time)) ? time : text
 }
 
 function relativeText(age: number): string {
