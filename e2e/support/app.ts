@@ -91,7 +91,9 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     /** Starts the app at an address, or right before it if no link may open that. */
     async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}): Promise<void> {
       const { route } = parseAddress(address)
-      if (isRoute(route) && (pageTable[route] as PageSettings).inner) {
+      // A link to a meeting leads to the page before it.
+      const isInner = (of: Route) => (pageTable[of] as PageSettings).inner || of === 'pages/medical/meeting'
+      if (isRoute(route) && isInner(route)) {
         await this.open('/pages/contact', { as, storage })
         return openOnTop(page, route, address)
       }
