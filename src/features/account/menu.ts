@@ -7,7 +7,7 @@ import { linkTo } from '@/urls/links'
 /** Plans, case discussions, teams, orders and the reception settings. */
 export type GatedEntry = 'gljh' | 'bltl' | 'wdtd' | 'zxjz' | 'jzsz'
 
-/** What happens in place of an entry: another screen, or a notice. Undefined lets the doctor through. */
+/** What happens instead of opening an entry: another screen or a notice. Undefined if the entry may open. */
 export function menuGate(
   id: GatedEntry,
   physician: Physician | undefined,
