@@ -4,11 +4,13 @@ export type ContentType = 'Text' | 'Voice'
 
 export const NO_CUSTOM_REPLY = '您没有自定义回复权限，请选择模板'
 
-/** An answer being written. It holds both kinds, so that switching between them loses nothing. */
+/** An answer being written. It has fields for both kinds, so that switching between text and voice loses nothing. */
 export interface Answer {
   contentType: ContentType
   content: string
-  /** How the text parts its lines where it is stored: the chat's texts, and what is made of them, with "<br/>". */
+  /**
+   * The line break in the stored text: "<br/>" in texts from the chat and in templates made of them, "\n" in others.
+   */
   lineBreak: string
   picList: string[]
   voiceUrl: string
@@ -51,7 +53,7 @@ export function answerFrom({ contentType, content = '', extData }: StoredAnswer)
   }
 }
 
-/** The chosen kind alone; the other kind's fields are emptied. */
+/** The answer as it is stored. The fields of the kind that was not chosen are empty. */
 export function storedAnswer({ contentType, ...answer }: Answer) {
   return contentType === 'Voice'
     ? {
@@ -66,12 +68,12 @@ export function storedAnswer({ contentType, ...answer }: Answer) {
       }
 }
 
-/** For a question that shows two of them. */
+/** An answer in words, for a question that shows two versions of it. */
 export const answerText = ({ contentType, content, picList, voiceTime, voiceText }: Answer) =>
   contentType === 'Voice'
     ? `语音${voiceTime}秒 ${voiceText}`.trim()
     : [content, picList.length && `${picList.length}张图片`].filter(Boolean).join('\n')
 
-/** Whether the chosen kind holds nothing. Pictures alone are an answer. */
+/** Whether the answer is empty. Pictures without a text are an answer. */
 export const isBlank = ({ contentType, content, picList, voiceUrl }: Answer) =>
   contentType === 'Voice' ? !voiceUrl : !content.trim() && picList.length === 0

@@ -1,7 +1,7 @@
 import type { Category } from '@/common/categories'
 import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 
-/** Whose it is: a team's, one doctor's, or the platform's for everyone. */
+/** Who can use a template: a team, one doctor, or everyone on the platform. */
 export type TemplateType = 'Team' | 'Personal' | 'Platform'
 
 export interface ReplyTemplate {
@@ -9,10 +9,10 @@ export interface ReplyTemplate {
   templateType?: TemplateType
   teamId?: string
   createBy?: string
-  /** "Normal", or "Scale" for one that answers a filled form. */
+  /** "Scale" for a template that answers a filled form, otherwise "Normal". */
   templateFromType?: string
   contentType?: 'Text' | 'Voice'
-  /** Of a recording. */
+  /** The title of a recording. Texts have none. */
   title?: string
   /** The text, or the recording's address. */
   content?: string
@@ -25,7 +25,6 @@ export interface ReplyTemplate {
 }
 
 export interface TemplateModel extends Partial<ReplyTemplate> {
-  /** Copies it into other teams as well. */
   enableSyncOtherTeam?: boolean
   syncOtherTeamIds?: string[]
   handleType?: string
@@ -43,7 +42,7 @@ export interface TemplateQuery extends Pick<
 }
 
 interface TemplateImport {
-  /** All that the next three find; `replyTemplateIds` are then left out. */
+  /** Imports all templates that `useType`, `categoryIds` and `keywords` find, except those in `replyTemplateIds`. */
   allReplyTemplateId?: boolean
   useType?: TemplateType
   categoryIds?: string[]

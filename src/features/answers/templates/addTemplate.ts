@@ -6,7 +6,7 @@ import type { TemplateModel } from '../api'
 
 const NEWEST = { createTime: 'DESC' } as const
 
-/** A recording has a title. A text is its own name. */
+/** The name of a template: a recording's title, or the text itself. */
 const nameOf = ({ title, content }: Pick<TemplateModel, 'title' | 'content'>) => title || content || ''
 
 export const addTemplate = (model: TemplateModel, options?: RequestOptions) =>

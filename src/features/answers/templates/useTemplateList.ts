@@ -43,7 +43,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>, team:
   useCatchUp(list.refresh)
 
   const listCheckVisible = ref(false)
-  /** Every template counts as ticked, also those not loaded yet; `tapped` are then the exceptions. */
+  /** Whether every template is ticked, also those that are not loaded yet. `tapped` then holds the exceptions. */
   const isClickAllSelect = ref(false)
   const tapped = ref<string[]>([])
   const isChecked = ({ id }: ReplyTemplate) => isClickAllSelect.value !== tapped.value.includes(id)
@@ -68,7 +68,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>, team:
   })
 
   return reactive({
-    /** The templates are chosen to be imported as Orvena's answers. */
+    /** Whether the list is open to import templates as Orvena's answers. */
     isOrvena,
     templateType,
     keyword,
