@@ -32,7 +32,7 @@ export interface Product {
   content?: string
   intro?: string
   coverPic?: string
-  /** Patient education joins up to five addresses; see `videosOf`. */
+  /** An address. Patient education has up to five in one text; see `videosOf`. */
   videoUrl?: string
   videoType?: 'Horizontal' | 'Vertical'
   extContent?: ArticleExtContent
@@ -49,7 +49,7 @@ export interface Product {
   isCollect?: boolean
   isLike?: boolean
 
-  /** Offered to the public library. */
+  /** Whether the article is offered to the public library. */
   sharePublic?: boolean
   shareStatus?: string
   isSticky?: boolean
@@ -57,9 +57,9 @@ export interface Product {
   enableHot?: boolean
   enableTop?: number
   sort?: number
-  /** The team holds a copy of this public article. */
+  /** Whether the team has a copy of this public article. */
   isFavorite?: boolean
-  /** On such a copy: the public article. */
+  /** In a team's copy of a public article: the id of the public one. */
   refId?: string
 }
 
@@ -111,7 +111,7 @@ export type PickedArticle = Pick<Product, 'id' | 'title' | 'formType' | 'refId'>
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The ticks so far. Only `patientEducation_mass` holds a confirmed choice. */
+    /** The articles ticked so far. Only `patientEducation_mass` has a confirmed choice. */
     patientEducation: PickedArticle[]
     patientEducation_mass: PickedArticle[]
   }

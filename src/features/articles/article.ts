@@ -4,13 +4,13 @@ import type { ArticleCategory, PickedArticle, Product, ProductQuery } from './ap
 
 const VIDEO_SEPARATOR = '{-}'
 
-/** Stands in the filter for the articles without a category. */
+/** The filter's entry for articles without a category. */
 export const NO_CATEGORY: ArticleCategory = { id: 'noCategoryStr', name: '未分类' }
 
 export const categoryLabel = ({ parentName, name }: ArticleCategory) =>
   parentName ? `${parentName}/${name}` : name
 
-/** The fields by which the chosen categories narrow a list. */
+/** The query fields for the chosen categories. */
 export function categoryFilter(ids: string[]): Pick<ProductQuery, 'categoryIds' | 'noCategoryStr'> {
   if (!ids.length) return {}
   const categoryIds = ids.filter((id) => id !== NO_CATEGORY.id)
@@ -22,7 +22,7 @@ export const videosOf = ({ videoUrl = '' }: Pick<Product, 'videoUrl'>) =>
 
 export const joinVideos = (videos: string[]) => videos.join(VIDEO_SEPARATOR)
 
-/** What a team keeps of a public article that it includes. */
+/** A team's own copy of a public article. */
 export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Product, 'id'> {
   return {
     ...article,
@@ -35,13 +35,13 @@ export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Pr
   }
 }
 
-/** Changes the ticks and the confirmed pick. */
+/** Changes the ticked articles and the confirmed choice. */
 function changePicks(change: (entry: PickedArticle) => PickedArticle | []) {
   for (const key of ['patientEducation', 'patientEducation_mass'] as const)
     storage.set(key, storage.get(key)?.flatMap(change))
 }
 
-/** For an article that is gone. */
+/** Removes deleted articles from the ticked ones and from the confirmed choice. */
 export const unpick = (isGone: (entry: PickedArticle) => boolean) =>
   changePicks((entry) => (isGone(entry) ? [] : entry))
 

@@ -5,7 +5,10 @@ import { useHandOver } from '@/composables/useHandOver'
 import type { TeachingTag } from '@/features/patients/catalogue/api'
 import { linkTo } from '@/urls/links'
 
-/** The tags of the article or reply template that a page edits. The tag page is lent them while it is open. */
+/**
+ * The tags of the article or reply template that a page edits. `chooseTags` opens the tag page with them, and takes
+ * over the new choice.
+ */
 export function useTeachingTags(tags: Ref<TeachingTag[]>, templateType?: string) {
   const pick = useHandOver('teachingTags', (picked) => (tags.value = picked))
   const query = { teamPatientIds: [], type: 'patient', templateType }
@@ -20,11 +23,14 @@ export interface Tagged {
   categoryList?: TeachingTag[]
 }
 
-/** The tags that a stored article or template names itself. */
+/** The tags that are stored with an article or a template. */
 export const ownTags = ({ categoryIds = [], categoryList }: Tagged): TeachingTag[] =>
   categoryList ?? categoryIds.map((id) => ({ id }))
 
-/** Those of its own tags that the team has. If the team's list can't be had, all of them stay: a save must not drop them. */
+/**
+ * The stored tags that the team still has. If the team's tags can't be loaded, all stored tags stay, or a save would
+ * drop them.
+ */
 export async function loadTeamTags(teamId: string, stored: Tagged) {
   const ids = stored.categoryIds ?? idsOf(ownTags(stored))
   const query = { teamId, categoryType: 'PrivyPatientEducation', name: '' } as const

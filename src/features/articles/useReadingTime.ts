@@ -10,7 +10,7 @@ export const articleFields = ({ id, title, publishTime }: Product) => ({
   article_type: 'recommend',
 })
 
-/** Reports the time since the article last arrived: when its page is covered, and when it closes. */
+/** Reports how long an article was read: when another page covers it, and when it closes. */
 export function useReadingTime(article: () => Product | undefined) {
   let arrivedAt = Date.now()
   watch(article, () => (arrivedAt = Date.now()))

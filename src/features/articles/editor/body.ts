@@ -1,8 +1,8 @@
 import { Fragment, Slice, type ResolvedPos } from '@tiptap/pm/model'
 
 /**
- * An editor's HTML as a page draws it the same way: there, an empty line has no height and several blanks
- * are one.
+ * Changes the editor's HTML so that a page draws it as the editor does. A page would give an empty line no height, and
+ * would show several blanks as one.
  */
 export const forReaders = (html: string) =>
   html
@@ -10,8 +10,8 @@ export const forReaders = (html: string) =>
     .replace(/ {2,}/g, (blanks) => `${'&nbsp;'.repeat(blanks.length - 1)} `)
 
 /**
- * The reverse for what a page doesn't draw, and the editor would: the break that ends a line. What other editors write
- * for an empty line and for underlined words, this one doesn't know.
+ * Changes stored markup so that this editor can read it. The editor would draw the `<br>` at the end of a line as an
+ * empty line. It also doesn't know how other editors write empty lines (`<div><br></div>`) and underlining (`<ins>`).
  */
 export const forEditor = (markup: string) =>
   markup
@@ -19,7 +19,7 @@ export const forEditor = (markup: string) =>
     .replace(/<div(?: [^>]*)?><br[^>]*><\/div>/gi, '<p></p>')
     .replace(/(<\/?)ins(?=[ >])/gi, '$1u')
 
-/** Pasted text, line by line. By itself the editor leaves out the empty ones. */
+/** Pasted text with one paragraph for each line. By itself, the editor would leave out empty lines. */
 export function linesOf(text: string, place: ResolvedPos) {
   const { schema } = place.doc.type
   const lines = text

@@ -1,6 +1,6 @@
 import { Extension, Node } from '@tiptap/core'
 
-/** Widths of pasted cells are for a wider page. */
+/** The one style that each element keeps. A table cell loses its width, which was meant for a wider page. */
 const KEPT_STYLE = {
   paragraph: 'text-indent',
   heading: 'text-indent',
@@ -43,5 +43,5 @@ const Video = Node.create({
   renderHTML: ({ HTMLAttributes }) => ['video', HTMLAttributes],
 })
 
-/** What the editor has no button for, and a body that was written elsewhere may hold. An edit beside it leaves it alone. */
+/** Markup for which the editor has no button, but which a text from elsewhere may contain. The editor keeps it. */
 export const FOREIGN_MARKUP = [Style, Video]

@@ -44,7 +44,7 @@ export const STYLE_TOOLS: Tool[] = [
   {
     title: '标题',
     icon: IconHeading,
-    // A loaded body may hold headings of any level.
+    // A loaded text may have headings of any level.
     apply: (chain) =>
       chain.command(({ editor, commands }) =>
         editor.isActive('heading') ? commands.setParagraph() : commands.setHeading({ level: 2 }),

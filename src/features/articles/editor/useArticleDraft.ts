@@ -23,7 +23,7 @@ const draftOf = ({ title = '', content = '', sharePublic = false, ...article }: 
   videos: videosOf(article).map(arrivedVideo),
 })
 
-/** A team article being written. With an `id` it starts from the stored one. */
+/** The form of a team's article. With an `id`, it starts from the stored article. */
 export function useArticleDraft(id: string | undefined) {
   const openedIn = useTeam().id
   const screen = useScreen()
@@ -36,12 +36,12 @@ export function useArticleDraft(id: string | undefined) {
       const reply = asked ? await request('/product/get', asked) : undefined
       if (!reply?.success || !reply.data) return undefined
       const stored = reply.data
-      // One that was taken over from the public library may still name the library's tags.
+      // An article that was copied from the public library may still have the library's tags.
       return { ...stored, categoryList: await loadTeamTags(stored.teamId || openedIn, stored) }
     },
     { immediate: !!id },
   )
-  /** An article stays in the team of its record, whichever was chosen as its address was opened. */
+  /** A stored article stays in its own team, whichever team is chosen in the filters. */
   const team = useTeam(id ? () => original.data && (original.data.teamId || openedIn) : undefined)
 
   const model = (): Omit<Product, 'id'> => ({
@@ -86,16 +86,16 @@ export function useArticleDraft(id: string | undefined) {
     names: { title: '标题', content: '正文', tags: '标签', videos: '视频', sharePublic: '分享到公共患教库' },
     texts: { content: textOf, videos: (videos: Video[]) => `${videos.length}个视频` },
     keyOf: ({ url, key }: Video) => url ?? key,
-    // A new one belongs to the team whose articles were open.
+    // The draft of a new article belongs to the team whose articles were open.
     draftKey: `article-${id ?? team.id}`,
     alsoMissing({ videos }) {
       const { length } = videos.filter(({ url }) => !url)
       return length ? `${length}个视频` : ''
     },
-    // A video counts from the moment it was added.
+    // A video counts as an edit as soon as it is added, even before it is uploaded.
     edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
   })
-  // An upload ends with the app.
+  // Drops videos whose upload was cut off when the app closed.
   form.videos = form.videos.filter(({ url }) => url)
 
   return { form, original, isSending, save, addVideo: uploads.add, ...useTeachingTags(toRef(form, 'tags')) }

@@ -10,7 +10,6 @@ export interface Video {
   percent: number
 }
 
-/** One that the server has. */
 export const arrivedVideo = (url: string): Video => ({ key: url, url, percent: 100 })
 
 const MAX_VIDEOS = 5
@@ -48,7 +47,7 @@ export function useVideoUploads(videos: Ref<Video[]>) {
     running.add(outcome)
   }
 
-  /** Waits for the uploads under way, also those that begin meanwhile; false when one of them failed. */
+  /** Waits for all running uploads, also for those that start meanwhile. False if one of them failed. */
   async function allArrived() {
     while (running.size) if (!(await Promise.all(running)).every(Boolean)) return false
     return true

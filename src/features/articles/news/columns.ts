@@ -11,7 +11,10 @@ export const firstChildOf = (column?: Category): ColumnChoice => ({
   id: column?.children?.[0]?.id,
 })
 
-/** Where a link opens the list. An id that no column has still narrows it. */
+/**
+ * The column to open at first, from the ids in a link. An unknown id is used all the same, and the list then finds no
+ * articles.
+ */
 export function openingChoice(columns: Category[], parentId?: string, linkedId?: string): ColumnChoice {
   const id = linkedId === 'null' ? undefined : linkedId
   if (!columns.length) return {}

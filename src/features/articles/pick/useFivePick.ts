@@ -11,17 +11,20 @@ import type { PickedArticle as Entry } from '../api'
 const LIMIT = 5
 
 interface PickOptions {
-  /** "send" stays open for a further pick; any other goes back with this one. */
+  /** "send": the list stays open for another choice. Any other value: the list closes after the choice. */
   pageType: string
-  /** Said on a tap on a sixth row. */
+  /** The toast for a tap on a sixth row. */
   fullText?: string
-  /** Said on going back. */
+  /** The toast when the list closes after the choice. */
   doneText?: string
 }
 
 export type FivePick = ReturnType<typeof useFivePick>
 
-/** Up to five articles or forms. The ticks are kept under `key`; a confirmed pick also under `<key>_mass`. */
+/**
+ * Lets the doctor tick up to five articles or forms. The ticks are stored under `key`, and a confirmed choice also
+ * under `<key>_mass`.
+ */
 export function useFivePick(
   key: 'patientEducation' | 'scale' | 'questionnaire',
   { pageType, fullText, doneText }: PickOptions,
@@ -29,7 +32,8 @@ export function useFivePick(
   const screen = useScreen()
   const confirmedKey = `${key}_mass` as const
   const picked = shallowRef<Entry[]>([])
-  // A page above may have renamed or deleted an article. The list of another chat leaves nothing stored.
+  // Reads the stored ticks each time the page shows, since a page above may have renamed or deleted an article. If the
+  // same list of another chat has cleared the storage, the ticks on this page stay.
   onPageShow(() => (picked.value = storage.get(key) ?? storage.get(confirmedKey) ?? picked.value))
 
   const has = ({ id }: Entry) => hasId(picked.value, id)
