@@ -55,7 +55,7 @@ export interface UserBill extends Settlement {
 
 export interface BillFilter {
   keyword: string
-  /** Empty for all. */
+  /** Empty for all business types. */
   businessType: BusinessType[]
 }
 

@@ -4,7 +4,7 @@ import type { Fault } from '@/runtime/fault'
 import { linkTo } from '@/urls/links'
 import type { BankAccount } from './api'
 
-/** What to say of each empty field, in the order of the form. */
+/** The message for each empty field, in the order of the form. */
 const PROMPTS: Record<keyof BankAccount, string> = {
   bankCardNo: '请输入银行卡号',
   bankName: '请输入开户行名称',
@@ -28,7 +28,7 @@ export const accountOf = ({
 /** The first empty field; undefined for a complete account. */
 export const firstGap = (account: BankAccount) => FIELDS.find((name) => !account[name].trim())
 
-/** What must be mended before the account is saved, which nobody can correct afterwards. */
+/** The first fault of the account. Once saved, an account can't be corrected. */
 export function accountFault(account: BankAccount): Fault | undefined {
   const field = firstGap(account)
   if (field) return { field, text: PROMPTS[field] }
