@@ -21,12 +21,12 @@ async function findTeams() {
 export function useWorkspacePatients(planId: string) {
   const store = useStore()
   const filter = usePatientListStore()
-  // Nothing here could lift a filter that was set on the doctor's list.
+  // Clears the filter of the doctor's patient list, since these pages have no way to remove it.
   filter.setCleanAll()
 
   const team = shallowRef<Team>()
   const keyword = ref('')
-  /** The number of patients, whatever is being searched for. */
+  /** The number of all patients, whatever the search text. */
   const totalAll = ref<number>()
   const lookup = useLoader(findTeams, { immediate: false })
 
