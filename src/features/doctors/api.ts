@@ -41,7 +41,7 @@ export interface OlderRecord extends Partial<CertificatePictures> {
 /** The activity in which doctors earn points for inviting colleagues. */
 export interface InvitationActivityConfig {
   isShow?: boolean
-  /** Stands on the peer card while the activity runs. */
+  /** The text on the peer card while the activity runs. */
   showContent?: string
   firstRulePagePic?: string
   secondRulePagePic?: string
@@ -52,7 +52,7 @@ export interface FoundDoctor extends Physician {
   id: string
   userId: string
   user?: { headPic?: string }
-  /** Takes online inquiries. */
+  /** Whether the doctor takes online inquiries. */
   serviceStatus?: boolean
 }
 

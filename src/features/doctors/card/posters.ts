@@ -14,7 +14,7 @@ const CAPTION = '微信扫码关注“随诊汇”公众号，向我报到、问
 /** Draws a poster and resolves with its picture; rejects when the QR picture cannot be loaded. */
 export type DrawPoster = (holder: CardHolder, qrCode: string) => Promise<File>
 
-/** A poster is worth having without the doctor's face, but not without its code. */
+/** Loads the pictures of a poster. It can do without the doctor's face, but not without the code. */
 const loadPictures = (holder: CardHolder, qrCode: string, decoration: string) =>
   Promise.all([
     loadPicture(holder.avatar).catch(() => loadPicture(DEFAULT_AVATAR)),
@@ -61,7 +61,7 @@ export const drawPeerPoster: DrawPoster = async (holder, qrCode) => {
   const [avatar, code, frame] = await loadPictures(holder, qrCode, framePicture)
   const paint = new Paint(posterCanvas())
   const lines = careSiteLines(holder)
-  // A second care-site line pushes down everything under it.
+  // A second line for the workplace moves everything below it down.
   const shift = lines.length > 1 ? 10 : 0
   const invitation = { bold: 'bold', size: 16, color: INK } as const
   const title = { x: 50, y: 108, gap: 30, width: 250, color: INK }

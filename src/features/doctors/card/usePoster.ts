@@ -4,7 +4,7 @@ import { logger } from '@/platform/logger'
 import type { CardHolder } from './cardHolder'
 import type { DrawPoster } from './posters'
 
-/** A card's poster, drawn anew when its data changes. Undefined unless it was drawn whole, with name and code. */
+/** A card's poster, which is drawn again when its data changes. Undefined if name or code are missing. */
 export function usePoster(
   draw: DrawPoster,
   holder: Ref<CardHolder | undefined>,

@@ -5,11 +5,11 @@ import { VARIANTS } from './certificates'
 import { choiceOf } from './choices'
 import { profileFormOf, recordFieldsOf, type ProfileForm } from './profileForm'
 
-/** Until a first approval the identity can be chosen anew; after it the record's role stands. */
+/** The role for the form. Before the first approval the doctor can choose it; afterwards the record's role applies. */
 const certifiedRole = (record: Physician, userType?: Identity) =>
   record.isAudited ? record.role || userType : userType || record.role
 
-/** Whoever is not a doctor fills in the nurse's form. */
+/** The form to fill in. Everybody who is not a doctor gets the nurse's. */
 export const identityOf = (record: Physician, userType?: Identity): Identity =>
   userType === 'Doctor' || certifiedRole(record, userType) === 'Doctor' ? 'Doctor' : 'Nurse'
 

@@ -38,6 +38,9 @@ export const FOR_DOCTORS = '接诊和订单仅对医生开放'
 /** Patients are received by doctors. Only a nurse whom the hospital has filed takes part. */
 export const mayReceive = ({ role, isRecorded }: Physician = {}) => role !== 'Nurse' || !!isRecorded
 
-/** The banner speaks of the submission, so it does not stand over the approved certification. */
+/**
+ * Whether the banner about the review shows. It is about the latest submission, so not above the approved
+ * certification.
+ */
 export const showsReviewBanner = (record: Physician, from: string) =>
   hasOpenSubmission(record) && (from === 'Submit' || !record.isAudited)

@@ -19,7 +19,9 @@ const asChoice = ({ code, name }: Category) => choiceOf(code, name)
 
 export const titleChoices = (titles: Category[]): CodedName[] => titles.map(asChoice)
 
-/** A department without children stands in its own second column, so that it can be chosen. */
+/**
+ * The picker's two columns. A department without children appears again in the second column, so that it can be chosen.
+ */
 export const departmentChoices = (departments: Category[]): ChoiceNode[] =>
   departments.map((department) => ({
     ...asChoice(department),

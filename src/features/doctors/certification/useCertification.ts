@@ -6,7 +6,10 @@ import type { Identity } from '../api'
 import { identityOf } from './certificationForm'
 import { formState, hasOpenSubmission, type FormState } from './certificationState'
 
-/** These openers cannot know which record there is to show; the current user tells. */
+/**
+ * Pages that open the form without knowing whether to show the approved record or the submission. The user record
+ * decides.
+ */
 const UNDECIDED = ['identified', 'message']
 
 async function read(type: string) {
@@ -26,7 +29,8 @@ export function useCertification(openedFrom: string, userType?: Identity) {
       from.value = hasOpenSubmission(user.data?.physician) ? 'Submit' : 'My'
     }
     const approved = await read(from.value)
-    // A refused change stands in place of the approved record, with its reason, to be mended.
+    // If a change was refused, shows it with the reason instead of the approved record, so that the doctor can correct
+    // it.
     if (from.value === 'Submit' || !approved?.isAudited || approved.tempStatus !== 'Refused') return approved
     from.value = 'Submit'
     return read(from.value)

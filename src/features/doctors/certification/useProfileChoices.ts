@@ -15,7 +15,7 @@ export function useProfileChoices() {
   return {
     departments: computed(() => departmentChoices(departments.rows)),
     titles: computed(() => titleChoices(titles.rows)),
-    /** Asks again for a list that did not arrive. */
+    /** Loads the lists that have failed again. */
     retry: () => Promise.all([departments, titles].map((list) => list.failed && list.reload())),
   }
 }
