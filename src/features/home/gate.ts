@@ -15,7 +15,7 @@ export interface GateNotice {
   confirm?: { name: string; address: string }
 }
 
-/** What happens in place of an entry: a screen opens, a notice shows, or the tip to get filed. */
+/** What happens instead of opening an entry: another screen opens, a notice shows, or the tip to get filed. */
 interface Verdict {
   address?: string
   notice?: GateNotice
@@ -38,7 +38,7 @@ const NO_CLINIC: GateNotice = {
   confirm: { name: '立即开通', address: linkTo('pages/user/onlineReceive', { current: KIND.personal }) },
 }
 
-/** The certification is missing, under review or refused. */
+/** Whether the certification is missing, under review or refused. */
 export const lacksCertification = (physician?: Physician) =>
   getUserStatus(physician) || awaitsFirstApproval(physician)
 
@@ -47,7 +47,7 @@ export function reviewNotice(physician?: Physician) {
   return physician?.tempStatus === 'Wait' ? WAITING : REFUSED
 }
 
-/** What the home says by itself, once, to a doctor who is not certified. */
+/** The notice that the home page shows once, without a tap, to a doctor who is not certified. */
 export function certificationNotice(
   physician: Physician | undefined,
   meetingCount = 0,
@@ -62,7 +62,7 @@ export function certificationNotice(
   }
 }
 
-/** The answer to an entry that a block has held back. */
+/** What happens after a tap on an entry that the doctor can't open yet. */
 export function gateVerdict(physician: Physician, hasTeam: boolean, code?: MenuCode): Verdict {
   if (getUserStatus(physician)) return { address: linkTo('pages/user/identified') }
 

@@ -3,7 +3,9 @@ import { settings } from '@/platform/settings'
 import { linkTo, type LinkQuery } from '@/urls/links'
 import { givenLink } from '@/urls/serverTexts'
 
-/** On a pushed picture, a link to the service's own site stands for the route that follows the domain. */
+/**
+ * The address that a pushed picture opens. A link to the service's own site is a route of the app, after the domain.
+ */
 export function addressOfPushedLink(link: string, domain = settings.serviceWebDomain || location.host) {
   const at = link.indexOf(domain)
   const route = at < 0 ? undefined : link.slice(at + domain.length).replace(/^\/#/, '')

@@ -19,7 +19,7 @@ const AREAS = {
   project: { name: '科研管理', event: 'doc_home_task_research', route: 'pages/home/research' },
 } as const satisfies Record<AreaKind, object>
 
-/** There is room for two daily counts; those with work to do come first. */
+/** The two daily counts that fit into the card. Those with open to-dos come first. */
 const busiestTwo = (entries: CountEntry[]) =>
   [...entries]
     .sort((a, b) => Number(!a.count) - Number(!b.count) || (a.sort ?? 0) - (b.sort ?? 0))
@@ -54,6 +54,6 @@ const INVITATIONS = {
   Filing: { text: '完成设置，开启接诊', button: '去开通' },
 }
 
-/** What stands in place of the inquiry area while that service is not open. */
+/** What shows instead of the inquiry counts while the inquiry service is not open. */
 export const invitationOf = (backlog?: Backlog) =>
   INVITATIONS[backlog?.consultation?.backlogState ?? 'Default']

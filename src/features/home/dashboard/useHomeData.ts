@@ -5,7 +5,7 @@ const LATER = { immediate: false }
 const QUIET = { showError: false }
 const MOST_BANNERS = 5
 
-/** What the home shows. Each piece loads by itself and, after a failure, stays as it was. */
+/** The data of the home page. Each part loads separately, and keeps its old data if a reload fails. */
 export function useHomeData() {
   const shortcuts = useLoader(async () => {
     const reply = await request('/shortcut/list', {
@@ -22,7 +22,7 @@ export function useHomeData() {
     return reply.success ? (reply.data?.dataList?.[0] ?? []).slice(0, MOST_BANNERS) : undefined
   }, LATER)
 
-  // The current team says nothing about this: an empty one also stands for "all teams".
+  // The number of the doctor's teams. The chosen team does not tell, since it is also empty for "all teams".
   const teamCount = useLoader(async () => {
     const reply = await request(
       '/team/list',

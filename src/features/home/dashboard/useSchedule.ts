@@ -7,7 +7,7 @@ import { useReply } from '@/composables/useLoader'
 import { onPageDrawn, onPullDown } from '@/runtime/page'
 import type { ScheduleKind } from '../api'
 
-/** The server's counts carry no code: their position says which schedule they stand for. */
+/** The kinds of schedule, in the order of the server's counts, which have no code of their own. */
 const KINDS: ScheduleKind[] = ['BackHospital', 'InHospital', 'MDT']
 
 const dayOfClock = () => hospitalTime().format('YYYY-MM-DD')
@@ -17,7 +17,7 @@ export function useSchedule() {
   const today = ref(dayOfClock())
   const activedate = ref(today.value)
   const current = ref(0)
-  /** A tab that is tapped while the counts are on their way stays. */
+  /** Whether the doctor has tapped a tab. That tab then stays when the counts arrive. */
   let tapped = false
 
   const kind = computed(() => KINDS[current.value])
@@ -45,7 +45,7 @@ export function useSchedule() {
     { flush: 'sync' },
   )
 
-  /** A schedule that stands on today moves on with it. */
+  /** Updates `today` after midnight. If the schedule shows the old day, it moves to the new one. */
   function followClock() {
     const isBehind = activedate.value === today.value
     today.value = dayOfClock()
@@ -78,10 +78,10 @@ export function useSchedule() {
         (counts.data.dataTotalList ?? []).map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
     ),
     rows: computed(() => rows.data),
-    /** Both calls as one. */
+    /** One loader for both calls. */
     loader: reactive({
       loading: computed(() => counts.loading || rows.loading || !failed.value),
-      // The tab that shows stays.
+      // Once the counts are there, only the rows reload, so that the current tab stays.
       reload: () => (counts.data ? rows.reload() : refresh()),
     }),
     selectTab: () => void (tapped = true),

@@ -37,7 +37,7 @@ const GUIDE: GuideStep[] = [
   },
 ]
 
-/** The home's popups. Those that come by themselves take turns, so that none lies on another. */
+/** The popups of the home page. Those that open without a tap wait in a queue, so that no two overlap. */
 export function useHomePopups() {
   const page = usePage()
   const delay = useDelay()
@@ -48,7 +48,7 @@ export function useHomePopups() {
   let isClosed = false
   onScopeDispose(() => (isClosed = true))
 
-  /** Runs once the turns before it are over and the home is on the screen, uncovered. */
+  /** Runs `turn` once all earlier popups in the queue are closed and nothing covers the home page. */
   function inTurn<Result>(turn: () => Promise<Result>) {
     const done = queue
       .then(() => until(() => page.visible && !popup.value).toBe(true))
@@ -57,7 +57,10 @@ export function useHomePopups() {
     return done
   }
 
-  /** What comes by itself is no errand of the page: the popup that it waits for would take it for an answer on its way. */
+  /**
+   * For popups that open without a tap. Not `useSubmit`, which would mark the page as sending until the popup closes:
+   * the popup would take that for its own answer being sent.
+   */
   const byItself = (run: () => Promise<unknown>) => oneAtATime(() => run().catch(ignoreNetworkError))
 
   const showInTurn = (next: Popup) =>
@@ -78,14 +81,14 @@ export function useHomePopups() {
     if (tip.success && tip.data?.popup) await showInTurn({ kind: 'earnings', text: tip.data.text })
   })
 
-  /** The server has yet to hear that the invitation to set up reception was closed. */
+  /** Whether the server still has to be told that the invitation to set up reception was closed. */
   let receptionPending = false
 
   const closeReception = useSubmit(async () => {
     if (!(await write('/user/updateShowBulletBox', {})).success) return
     receptionPending = false
     if (popup.value?.kind === 'reception') popup.value = undefined
-    // Not awaited: the cover stays for as long as the doctor likes.
+    // Not awaited, since the cover stays open for as long as the doctor likes.
     void offerCover()
   })
 

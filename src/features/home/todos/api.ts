@@ -2,7 +2,7 @@ import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { Patient } from '@/features/patients/api'
 import type { Counts } from '../api'
 
-/** Whom a to-do is about. */
+/** The patient and the team of a to-do. */
 export interface TodoSubject {
   patientId?: string
   patientName?: string
@@ -51,7 +51,7 @@ export interface DailyTodo extends TodoSubject {
   displayName?: string
   instruction?: string
   exeDataJson?: {
-    /** The reasons for which it may be left. */
+    /** The reasons that the doctor can give for skipping the check. */
     options?: { name: string; code: string; info?: string }[]
     /** The record modules that the patient can be asked for. */
     parseTemp?: { name: string }[]

@@ -4,9 +4,12 @@ import type { DailyTodo, InquiryTodo, ProjectCase } from './api'
 /** The lines of each kind of card, by label. */
 export type CardLines = Record<string, string | undefined>
 
-/** How long ago something was, which changes by itself. */
+/** Finds texts such as "3天前", which change without an edit. */
 const AGE = /刚刚|[今昨前]天|\d+\s*(秒|分钟|小时|天|周|个?月|年)前/g
-/** What a decision about a card is about. */
+/**
+ * The lines of a card without such texts. They are compared to see whether the card has changed since the doctor saw
+ * it.
+ */
 export const linesWithoutAge = (lines: CardLines) =>
   Object.entries(lines).map(([label, line]) => [label, line?.replace(AGE, '')])
 

@@ -5,7 +5,7 @@ export interface Reason {
   code: string
 }
 
-/** What a doctor can answer for leaving a to-do, and the lines that explain the answers. */
+/** The reasons for skipping a to-do that a doctor can choose from, and the lines that explain them. */
 export interface Reasons {
   list: Reason[]
   explanation: string[]
@@ -47,7 +47,7 @@ const ADMISSION: Reasons = {
   ],
 }
 
-/** Gives the reasons for a row. Those that a row brings stay in force for later rows that bring none. */
+/** Gives the reasons for a row. If a row has none of its own, those of the last row that had some apply. */
 export function createReasonBook() {
   const inForce = { evaluation: EVALUATION.list, dataInspect: [] as Reason[] }
 

@@ -22,7 +22,10 @@ interface BoardSetup<Tab extends BoardTab, Row> {
   /** `chosen` holds the ids that each filter is set to. */
   fetchPage(tab: Tab, paging: { page: number; size: number }, chosen: string[][]): Promise<PageReply<Row>>
   key(row: Row): unknown
-  /** What counts when a row is decided. */
+  /**
+   * The part of a row on which the doctor's decision depends. If it has changed since the row was loaded, the decision
+   * is not sent.
+   */
   about(row: Row, tab: Tab): unknown
   /** The label of each filter while it is not set. */
   filterLabels?: string[]
@@ -30,10 +33,10 @@ interface BoardSetup<Tab extends BoardTab, Row> {
   fetchOptions?(tab: Tab): Promise<FilterOption[][] | undefined>
 }
 
-/** With fewer rows left, the list is filled up from its start. */
+/** With fewer rows than this, the list reloads from its first page. */
 const FEWEST_ROWS = 4
 
-/** What the three management pages share: counted tabs, filters, and a list that is worked off. */
+/** What the three to-do pages share: tabs with counts, filters, and a list that loses each row once it is handled. */
 export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, Row>) {
   const { tabs, filterLabels = [] } = setup
   const current = ref(tabs[Number(setup.current)] ? Number(setup.current) : 0)
@@ -73,10 +76,11 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     return list.reload()
   }
 
-  /** Takes out a row that the server has accepted as handled. */
+  /** Removes a row after the server has accepted it as handled. */
   function settle(row: Row) {
     list.remove(row)
-    // A page that is on its way was cut from the list as it stood before.
+    // If a further page is loading, it was requested before this row was removed, and would skip a row. So the list is
+    // read again.
     if (list.rows.length < FEWEST_ROWS) void list.reload()
     else if (list.loading) void list.refresh()
     void counts.reload()
@@ -84,8 +88,8 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
   }
 
   /**
-   * Sends what the doctor has decided about a row, and takes it out of the list. Resolves with true only when the server has
-   * said yes. Once there is nothing left to decide, the question closes.
+   * Sends the doctor's decision about a row, and removes the row from the list. Resolves with true only if the server
+   * has accepted the decision. If there is nothing left to decide, the question closes.
    */
   async function decide(
     row: Row,
@@ -100,7 +104,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
       async hasArrived() {
         if (await list.read(row)) return false
         closeQuestion()
-        // Either the answer has arrived although its reply was lost, or a colleague was quicker.
+        // Either the decision has arrived although its reply was lost, or a colleague was quicker.
         return undefined
       },
     })
@@ -116,7 +120,10 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     })),
   )
 
-  /** The first filter decides whether there are any; one that is set stays, so that it can be lifted. */
+  /**
+   * The filters above the list. They show if the first filter has options, or if any filter is set, so that the doctor
+   * can remove it.
+   */
   const filters = computed(() => {
     const offered = options.data || []
     return offered[0]?.length || applied.value.flat().length
@@ -128,7 +135,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
       : []
   })
 
-  /** `type` is 1 for acting on a row and 0 for leaving it. */
+  /** `type` is 1 for handling a row and 0 for skipping it. */
   const track = (type: 0 | 1, channel: string) =>
     trackTap(tab.value.event, { name: tab.value.name, type, channel })
 
