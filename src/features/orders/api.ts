@@ -61,7 +61,7 @@ export interface Trade extends Fees, IllnessDescription {
   showStatusDesc?: string
 }
 
-/** Where a consultation report stands for the viewing doctor. Several can hold at once. */
+/** The state of a consultation report for the signed-in doctor. Several states can apply at once. */
 export type ReportState =
   | 'OpinionToBeFilled'
   | 'OpinionAlreadyFilled'
@@ -147,7 +147,7 @@ export interface FollowPatient {
   sexDesc?: string
   age?: number
   headPic?: string
-  /** Holds a running package. */
+  /** Whether the patient has a running package. */
   isFollowup?: boolean
   filingStatusDesc?: FilingStatus
   disease?: string
@@ -192,7 +192,10 @@ export interface FollowOrder extends Fees {
   relatedTradeList?: FollowOrder[]
 }
 
-/** To serve, in service and all: of inquiries, of MDT consultations and of packages. */
+/**
+ * The number of orders that wait to be served, that are in service, and of all: for inquiries, MDT consultations and
+ * packages.
+ */
 export interface OrderCounts {
   initInquiryTradeCount?: number
   confirmInquiryTradeCount?: number
@@ -215,7 +218,7 @@ export interface ReportDraft {
   consultationDiagnosis: string
   consultationTreatmentPlan: string
   tradeId: string
-  /** The viewing doctor's own. */
+  /** The signed-in doctor's own opinion. */
   consultationOpinion: string
   patientIsJoin: boolean
 }
@@ -224,7 +227,7 @@ export interface TradeDiagnosisReport extends Partial<ReportDraft> {
   patientId?: string
   teamId?: string
   tradeTeamUserModels?: ConsultationDoctor[]
-  /** Once the file exists. `signed` and `signedUrl` are the viewing doctor's. */
+  /** Present once the report's file exists. `signed` and `signedUrl` are the signed-in doctor's. */
   reportInfo?: { pngOssUrls?: string[]; signed?: boolean; signedUrl?: string }
 }
 

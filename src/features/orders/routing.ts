@@ -6,7 +6,7 @@ import { linkTo } from '@/urls/links'
 /** The order list's kind tabs, by index. The reception settings have the same three. */
 export const KIND = { personal: 0, mdt: 1, follow: 2 }
 
-/** Its status tabs. */
+/** The status tabs of the order list, by index. */
 export const STATUS_TAB = { toServe: 0, serving: 1, all: 2 }
 
 export const orderListAddress = (current2?: number, current?: number, teamId?: string) =>
@@ -15,7 +15,7 @@ export const orderListAddress = (current2?: number, current?: number, teamId?: s
 export const isReceptionSetUp = (reception: UserReception) =>
   !!reception.esignStatus && !!reception.receptionAmountYuan
 
-/** Opening the MDT orders puts out the mark that announced a new one. */
+/** Removes the badge for a new MDT order, once the doctor opens these orders. */
 export function clearNewOrderMark(reception: UserReception) {
   if (isReceptionSetUp(reception) && reception.showHpoct)
     void write('/user/clearHomePageOnlineConsultation', {}).catch(ignoreNetworkError)

@@ -4,7 +4,7 @@ import { msg } from '@/runtime/toast'
 import type { Fees } from './api'
 import { STAGE_COLORS } from './stage'
 
-/** A button or link. It opens the page `to`, unless `run`, which comes first, gives false. */
+/** A button or link. `run` is called first; then the page `to` opens, unless `run` has returned false. */
 export interface OrderAction {
   text: string
   run?(): unknown
@@ -20,7 +20,7 @@ export interface OrderRow {
   color?: string
   /** At most two lines. */
   clamp?: boolean
-  /** In grey, after the value. */
+  /** A grey note after the value. */
   note?: string
   links?: OrderAction[]
 }
@@ -46,7 +46,7 @@ export const joined = (separator: string, ...parts: (string | Absent)[]) => pres
 
 export const ageText = (age?: number) => (age === undefined ? undefined : `${age}岁`)
 
-/** Line breaks may travel as backslash and letter. */
+/** Copies a text. Its line breaks may arrive as a backslash and an "n". */
 export async function copyText(text?: string) {
   if (!text) return
   msg((await copy(text.replaceAll('\\n', '\n').replaceAll('\\r', '\r'))) ? '复制成功' : '复制失败')

@@ -7,7 +7,7 @@ import type { FollowOrder } from '../api'
 import { feeRow, joined, numberRow, present, row, settlementRow, timeRow, timeRowIf } from '../rows'
 import { isCancelled, STAGE_COLORS, wasCompleted } from '../stage'
 
-/** Paid, with the service period still ahead. */
+/** Whether the order is paid, but its period has not begun. */
 const isAhead = ({ status }: FollowOrder) => status === 'ToBeServered' || status === 'WaitService'
 
 export const isQueuedRenewal = ({ status, isRenewalTrade }: FollowOrder) =>

@@ -40,7 +40,7 @@ export function inquiryCardRows(order: Trade) {
     row('病情描述：', order.patientMedicalAdvice?.chiefComplaint, { clamp: true }),
     timeRow(label, order[field]),
     feeRow('问诊金额：', order),
-    // Only while the doctor has to do something about it.
+    // The prescription's row, if the doctor still has to do something about the prescription.
     step && row('线上处方：', text, { color: toneColors(tone).strong }),
   )
 }

@@ -5,11 +5,11 @@ import { KIND } from '../routing'
 import { present } from '../rows'
 import type { Standing } from './useDoctorSetup'
 
-/** What stands in place of a list without orders. */
+/** The notice that shows instead of an empty list of orders. */
 export interface Notice {
   picture: string
   text: string
-  /** Ends in the customer-service number. */
+  /** Whether the notice ends with the number of customer service. */
   withPhone?: boolean
   button?: { text: string; address: string; plus?: boolean }
 }

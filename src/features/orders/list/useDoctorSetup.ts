@@ -15,5 +15,5 @@ async function readStanding() {
   return { user: user.data, created: teams.list.flatMap(({ teamType }) => teamType ?? []) }
 }
 
-/** It waits for the first `reload`. */
+/** Loads nothing until the first `reload`. */
 export const useDoctorSetup = () => useLoader(readStanding, { immediate: false })

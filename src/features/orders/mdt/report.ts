@@ -6,7 +6,7 @@ export type TextField = Exclude<keyof ReportDraft, 'tradeId' | 'patientIsJoin'>
 export interface ReportItem {
   field: TextField
   title: string
-  /** What is asked for, if the title says more. */
+  /** The name of the field, if it differs from the title. */
   name?: string
 }
 
@@ -46,7 +46,7 @@ export function draftOf(report: Partial<ReportDraft>, tradeId: string): ReportDr
   }
 }
 
-/** What the fields are called, should two doctors have changed the same one. */
+/** The names of the fields, for a question when two doctors have changed the same one. */
 export const REPORT_NAMES = {
   ...Object.fromEntries([...CASE_ITEMS, ...SUMMARY_ITEMS].map(({ field, title }) => [field, title])),
   patientIsJoin: '患者及其家属是否参加',
@@ -55,6 +55,6 @@ export const REPORT_NAMES = {
 export const opinionFault = ({ consultationOpinion }: ReportDraft): Fault | undefined =>
   consultationOpinion.trim() ? undefined : { field: OPINION_ITEM.field, text: OPINION_ITEM.title }
 
-/** The file cannot be changed once it is made, so it needs all seven texts. */
+/** The first text that is missing. The report's file can't be changed later, so it needs all seven. */
 export const firstMissing = (draft: ReportDraft) =>
   [...CASE_ITEMS, ...SUMMARY_ITEMS].find(({ field }) => !draft[field].trim())?.field

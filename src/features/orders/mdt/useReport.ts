@@ -16,11 +16,14 @@ import { draftOf, opinionFault, REPORT_NAMES } from './report'
 
 interface Writer {
   isLead: boolean
-  /** The doctor has come to write. */
+  /** Whether the doctor has opened the report to write. */
   isWriting: boolean
 }
 
-/** A consultation report that several doctors work on at once: what others change comes in, what is typed stays. */
+/**
+ * A consultation report that several doctors edit at once. Others' changes are merged into the draft, and typed text
+ * stays.
+ */
 export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const page = usePage()
   const report = useReply('/tradeDiagnosisReport/mdt/query', () => tradeId && { tradeId }, { none: {} })
@@ -28,12 +31,15 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   const reload = () => Promise.all([report.reload(), order.reload()])
 
   const file = computed(() => (report.data ? report.data.reportInfo : undefined))
-  /** The pages of the finished report. An empty list without an address for signing says that it is not made yet. */
+  /**
+   * The pages of the finished report. An empty list without an address for signing means that the report is not
+   * finished.
+   */
   const pages = computed(() => {
     const { pngOssUrls, signedUrl } = file.value ?? {}
     return pngOssUrls?.length || signedUrl ? pngOssUrls : undefined
   })
-  /** An opinion is given once. */
+  /** Whether the doctor has given an opinion, which can't be changed any more. */
   const isGiven = computed(() => !isLead && !!report.data && !!report.data.consultationOpinion)
   /** Once the report's file is made, nobody can write any more. */
   const isOpen = computed(() => isWriting && !pages.value && !isGiven.value)
@@ -80,10 +86,11 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     return reload()
   })
 
-  // Out of sight, the report is free for the computers: what is unsaved here is merged on return.
+  // Locks the report for colleagues at a computer while this page is on the screen. Text that was not saved is merged
+  // when the page shows again.
   let putDown: (() => void) | undefined
   watch(
-    // A page that closes is not hidden first.
+    // Checks `place`, too, because a page that closes stays `visible`.
     () => page.visible && page.place === 'top',
     (isShown) => {
       putDown?.()
