@@ -31,7 +31,6 @@ export const SOURCES = [
   },
 ]
 
-/** Opens a screen on which something is created. */
 export function startCreating({ open }: Screen, address: string | undefined) {
   noteClickTime()
   return open(address)

@@ -9,7 +9,10 @@ export function useTeamChoice(templateId: string) {
     size: 100,
     key: (row) => row.teamId,
   })
-  /** What "全选" last said. It also holds for pages not loaded yet; until then the server's ticks do. */
+  /**
+   * The last choice of "全选", which also applies to pages that are not loaded yet. Undefined until "全选" is tapped: the
+   * ticks then come from the server.
+   */
   const all = ref<boolean>()
   const toggled = reactive(new Map<string, boolean>())
 

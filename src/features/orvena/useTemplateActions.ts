@@ -23,7 +23,7 @@ async function readTemplate(id: string) {
   return reply.success && reply.data
 }
 
-/** What the list and the detail do with a template. They load anew `onUpdate`. */
+/** The actions for a template in the list and on its own page. `onUpdate` reloads either. */
 export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unknown) {
   const screen = useScreen()
   const mayOverwrite = useOverwriteQuestion({ names: { title: '问题描述' } })
@@ -76,7 +76,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
   }
 
   return reactive({
-    /** The question dialog is open. */
+    /** Whether the question dialog is open. */
     asking,
     askQuestion,
     edit: ({ id }: Template) => screen.open(linkTo('pages/user/orvena/template/index', { form, id })),
@@ -96,7 +96,7 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
       const question = asked.value
       const { template, enabling } = question
       if (!(await setQuestion(template, title))) return
-      // Cancelled meanwhile, or another template is asked about by now.
+      // Stops if the dialog was cancelled meanwhile, or is about another template now.
       if (!asking.value || asked.value !== question) return
       asking.value = false
       if (enabling) await chooseTeams(template.id)
