@@ -8,13 +8,13 @@ import type { Handler } from '@/features/patients/picker/modes'
 import type { PickerInput } from '@/features/patients/picker/usePicker'
 
 interface Errand {
-  /** What the opening page has left for the picker. */
+  /** The patients whom the opening page has stored for the picker. */
   given?: () => Pick<PickerInput, 'ticked' | 'excludedIds'>
-  /** Takes the chosen rows on. Issuing a plan is the page's own matter. */
+  /** Passes the chosen rows on. For plans, the page itself does so. */
   deliver?: (screen: Screen, rows: TeamPatient[], button: number) => unknown
 }
 
-/** Those ticked before start ticked, and those ticked now take their place. */
+/** The patients of an earlier choice. They start ticked, and the new choice replaces the old one. */
 const tickedBefore = () => storage.get('selectPatientList')
 const handBack: Errand['deliver'] = (screen, rows) => screen.handBack('selectPatientList', rows)
 
