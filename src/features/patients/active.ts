@@ -7,14 +7,17 @@ import { listedNow } from './listedNow'
 import { namesOf } from './namesOf'
 import { ALL_STATUSES } from './status'
 
-// A patient is active in a team until they die or leave it. What a page offers is judged by the record that it has. What is
-// done for a patient asks the server once more, just before it goes out.
+// A patient is active in a team until they die or leave it. A page decides from its loaded record what to offer. Before
+// something is sent for a patient, the server is asked again.
 
-/** The patient was moved to another team, or has bound to another doctor. By itself it matters for records: the dead keep theirs. */
+/**
+ * Whether the patient was moved to another team or has bound to another doctor. Check this alone only for records:
+ * those of a patient who has died can still be edited.
+ */
 export const hasLeft = (patient?: { status?: TeamPatientStatus }) =>
   patient?.status === 'Transfer' || patient?.status === 'UnBind'
 
-/** A patient's standing in a team, or a row that is about the patient. */
+/** A patient's state in a team, or a row that is about the patient. */
 interface Standing {
   status?: TeamPatientStatus
   isDeath?: boolean
@@ -28,16 +31,16 @@ export function inactiveReason({ status, isDeath, patient }: Standing) {
 }
 
 interface Conditions {
-  /** What is to be done concerns the dead, too. */
+  /** Whether the action is also for patients who have died. */
   dead?: boolean
-  /** What else the server looks for, and what is true of those whom it leaves out. */
+  /** Further conditions for the patients, and what the toast says about those who don't meet them. */
   query?: TeamPatientQuery
   unlisted?: string
 }
 
 /**
- * Whether something can still be done for all who were chosen: the phone may have slept over them for a night. If not, the
- * doctor hears who is gone and why, and `keep` gets the others.
+ * Checks right before an action whether all chosen patients are still active, since the page may have been open for
+ * hours. If not, a toast names those who are gone and why, and `keep` gets the others.
  */
 export async function areStillActive(
   chosen: TeamPatient[],
@@ -59,7 +62,7 @@ export async function areStillActive(
   return false
 }
 
-/** The same for the one patient whom a page is about: in the team that has handed them over, nobody would hear of it. */
+/** Checks right before an action whether a page's patient is still active in the team. If not, a toast says why. */
 export async function isStillActive(id: string, teamId: string) {
   const reply = await request('/patient/get', { id, teamId })
   if (!reply.success) return false

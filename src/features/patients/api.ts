@@ -36,7 +36,7 @@ export interface Patient {
   lastDiagnoseTypeObj?: string[]
   filingStatusDesc?: FilingStatus
 
-  /** Holds a follow-up service package. */
+  /** Whether the patient has a follow-up service package. */
   isFollowupVip?: boolean
   expirationDesc?: string
   expirationDate?: string
@@ -46,7 +46,7 @@ export interface Patient {
 /** What a patient's line shows, whatever record it comes from. */
 export type PatientLook = Partial<Omit<Patient, 'age'>> & { age?: number | string }
 
-/** All that is on file about a patient, with their standing in the team that was asked for. */
+/** All data of a patient, with the patient's state in the requested team. */
 export interface PatientProfile extends Patient {
   status?: TeamPatientStatus
   patientGroupList?: PatientGroup[]
@@ -62,7 +62,7 @@ export interface PatientProfile extends Patient {
   emergencyContactRelationship?: string
   emergencyContactPerson?: string
   emergencyContactNumber?: string
-  /** The patient knows the diagnosis. */
+  /** Whether the patient knows the diagnosis. */
   isKnowPatient?: boolean | null
   maritalStatus?: string
   ethnic?: string
@@ -106,15 +106,15 @@ export interface TeamPatient {
   canCheck?: boolean
 }
 
-/** What a row notes as it is ticked, for the questions that follow. */
+/** What is stored with a row when it is ticked, for later questions about it. */
 export interface TickNotes {
-  /** The names of the filters that were on. */
+  /** The names of the filters that were on when the row was ticked. */
   tickedUnder?: string[]
-  /** Who else in the list had that name. */
+  /** Other patients of the same name in the list. */
   namesakes?: Pick<TeamPatient, 'patient' | 'remark'>[]
 }
 
-/** Whom a picker hands on. */
+/** A patient whom a picker returns. */
 export interface TickedPatient extends TeamPatient, TickNotes {}
 
 export interface TeamPatientQuery {
@@ -211,11 +211,11 @@ declare module '@/common/storage' {
     filterMangeId: string
     filterIllnessId: string
 
-    /** Who is ticked as a picker opens, and who was chosen when it closes. */
+    /** The patients who are ticked when a picker opens, and those who were chosen when it closes. */
     selectPatientList: TickedPatient[]
     /** The patients of a warning, to whom its picker adds. */
     applyPatients: TeamPatient[]
-    /** The ids of the patients whom that picker leaves out. */
+    /** The ids of the patients whom the picker for a warning leaves out. */
     excludePatients: string[]
 
     /** The groups to filter by; [1] stands for none. */

@@ -5,7 +5,10 @@ import { ALL_STATUSES } from './status'
 
 export const PATIENT_SORT = { status: 'ASC', auditTime: 'DESC' } as const
 
-/** What a filter and a search text ask of `/team/patient/list`. A search also finds those who have left. */
+/**
+ * The part of a `/team/patient/list` query that comes from a filter and a search text. A search also finds patients who
+ * have left.
+ */
 export const filterQuery = (filter: PatientFilter, keyWords: string) =>
   ({
     patientGroupIds: [...filter.groupIds],
@@ -18,7 +21,7 @@ export const filterQuery = (filter: PatientFilter, keyWords: string) =>
     skipSource: filter.skipSource,
   }) satisfies TeamPatientQuery
 
-/** What the patients tab asks of it. */
+/** The whole `/team/patient/list` query of the patients tab. */
 export const tabQuery = (filter: ListFilter): TeamPatientQuery => ({
   teamId: filter.teamId,
   ...filterQuery(filter, filter.keyWords),
@@ -27,7 +30,7 @@ export const tabQuery = (filter: ListFilter): TeamPatientQuery => ({
   planId: filter.planId,
 })
 
-/** Only the page of such a patient brings up plans by itself. */
+/** Whether the patient is alive and managed by the team. Only then the patient's page opens plans by itself. */
 export const isManaged = (row: TeamPatient) => row.status === 'Bind' && !row.patient?.isDeath
 
 export const detailLink = (row: TeamPatient) =>

@@ -2,10 +2,10 @@ import { joined, rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import type { TeamPatient, TeamPatientQuery } from './api'
 
-/** The server may give no more rows in a page. */
+/** The server may return fewer rows if a larger page is requested. */
 const LARGEST_PAGE = 50
 
-/** Those of the memberships `ids` that the server lists by now; undefined if it doesn't say. */
+/** Asks the server which memberships out of `ids` match the query now. Undefined if a request fails. */
 export async function listedNow(ids: string[], query: TeamPatientQuery): Promise<TeamPatient[] | undefined> {
   const parts = ids.flatMap((_, at) => (at % LARGEST_PAGE ? [] : [ids.slice(at, at + LARGEST_PAGE)]))
   const replies = await Promise.all(

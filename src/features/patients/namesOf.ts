@@ -14,7 +14,7 @@ const SHOWN = 3
 export interface NamedRow {
   patient?: Named
   remark?: string
-  /** Who else of that name was in the list in which the row was ticked. */
+  /** Patients of the same name who were in the list when this row was ticked. */
   namesakes?: readonly NamedRow[]
 }
 
@@ -30,20 +30,20 @@ const sexAndAge = (row: Named) => factsOf(row).join('，')
 const NOTES = [
   ({ remark }: Named) => remark,
   ({ disease }: Named) => disease,
-  // Of two who have just been added, nothing else is known.
+  // Two patients who were just added may differ only in their phone numbers.
   ({ phoneNo }: Named) => phoneNo && `电话尾号${phoneNo.slice(-4)}`,
 ]
 
 /**
- * Whom a question is about. Where somebody else on the screen has that name, it stands with sex and age, "王秀英（女，58岁）",
- * and where these are the same too, with the remark, the disease or the end of the phone number.
+ * A patient's name in a question. If somebody else on the screen has the same name, sex and age are added:
+ * "王秀英（女，58岁）". If these are the same too, the remark, the disease or the end of the phone number is added.
  */
 export function nameAmong(row: Named | undefined, others: readonly (Named | undefined)[]): string {
   const known = others.filter((other) => other !== undefined)
   return nameWithFacts(row ?? {}, known, nameIn, [sexAndAge, ...NOTES]) || '该患者'
 }
 
-/** Whom a question or a form is about: "石决明、陈广白、沈南星等14人". */
+/** The names of several patients in a question or a form: "石决明、陈广白、沈南星等14人". */
 export function namesOf(rows: readonly NamedRow[], others = rows) {
   const names = rows
     .slice(0, SHOWN)
@@ -51,11 +51,14 @@ export function namesOf(rows: readonly NamedRow[], others = rows) {
   return names.join('、') + (rows.length > SHOWN ? `等${rows.length}人` : '')
 }
 
-/** What a row of a list shows of its patient: name, sex and age. */
+/** The patient's name, sex and age, as a list shows them. */
 export const lineOf = ({ patient = {} }: NamedRow) =>
   `${comparableName(nameIn(patient))}${sexAndAge(patient)}`
 
-/** The rows of a list by what they show. Each row asks for those that are like it, so they are read once for all. */
+/**
+ * Cache: the rows of a list, grouped by what they show. Each row looks for others that look alike, so the list is
+ * grouped only once.
+ */
 const byLine = new WeakMap<readonly NamedRow[], Map<string, readonly NamedRow[]>>()
 
 function alikeIn(rows: readonly NamedRow[], line: string) {
@@ -65,7 +68,7 @@ function alikeIn(rows: readonly NamedRow[], line: string) {
   return groups.get(line) ?? []
 }
 
-/** What tells a row from another one that shows the same: the remark, the disease or the end of the phone number. */
+/** Tells apart two rows that show the same name, sex and age: by remark, disease or the end of the phone number. */
 export function noteAmong(row: NamedRow, others: readonly NamedRow[]) {
   const line = lineOf(row)
   const alike = [...alikeIn(others, line), ...(row.namesakes ?? []).filter((one) => lineOf(one) === line)]

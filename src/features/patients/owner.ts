@@ -7,15 +7,16 @@ import type { PatientLook } from './api'
 import { factsOf } from './namesOf'
 
 /**
- * Has the page's bar say whose page it is: `useOwner(() => order.data && order.data.patientInfo)`. Take the patient
- * from the page's own record, since the page below may be somebody else's. False while that loads, undefined for nobody.
+ * Shows in the page's bar which patient the page is about: `useOwner(() => order.data && order.data.patientInfo)`. Take
+ * the patient from the page's own record, since the page below may be about another one. Return false while the record
+ * loads, and undefined for no patient.
  */
 export function useOwner(patient: () => PatientLook | false | undefined) {
   const page = usePage()
   watchEffect(() => {
     const owner = patient()
     if (owner) {
-      // Else a report or a form looks as for the living.
+      // The bar says if the patient has died. A report or a form would not show that otherwise.
       const facts = [...factsOf(owner), owner.isDeath && '已去世']
       page.owner = { name: owner.name, facts: facts.filter(Boolean).join('｜') }
     } else page.owner = owner === false ? {} : null
@@ -23,8 +24,8 @@ export function useOwner(patient: () => PatientLook | false | undefined) {
 }
 
 /**
- * The patient whose page this is, for a record or an address that gives only the id: the bar names them, and the page
- * learns how they stand in its team.
+ * Loads the patient whom the page is about, for a record or an address that has only the id. The bar shows the name,
+ * and the reply has the patient's state in the page's team.
  */
 export function useOwnPatient(id: () => string | false | undefined) {
   const team = useTeam()

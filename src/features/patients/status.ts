@@ -3,7 +3,7 @@ import type { FilingStatus, TeamPatientStatus } from './api'
 /** Everyone who is, or once was, managed by the team. */
 export const ALL_STATUSES = ['Bind', 'Transfer', 'UnBind']
 
-/** How far a patient's records are filed: the colour of the tag, and what a tap on it explains. */
+/** How far a patient's records are entered: the tag's colour, and the explanation that a tap on the tag shows. */
 export const FILING_STATES: Record<FilingStatus, { color: string; explanation: string }> = {
   建档中: { color: '#71c9dd', explanation: '诊断、治疗、检查三个模块任一模块缺数据' },
   未建档: { color: '#fcb10f', explanation: '处理流中' },
@@ -11,7 +11,7 @@ export const FILING_STATES: Record<FilingStatus, { color: string; explanation: s
   已建档: { color: '#59c18c', explanation: '诊断、治疗、检查都有数据' },
 }
 
-/** What those colours become after death. */
+/** The colour of tags and ribbons of a patient who has died. */
 export const DEAD_COLOR = '#707070'
 
 interface Ribbon {

@@ -6,10 +6,10 @@ declare module '@/store/patients' {
   interface TappedPatient extends Patient {}
 }
 
-/** A list row that opens a patient's page says whose. */
+/** Notes which patient was tapped in a list, just before the patient's page opens. */
 export const noteTapped = (patient: Patient) => void (usePatientsStore().tapped = patient)
 
-/** What the page can show of its patient before the first reply. */
+/** The tapped patient's data, which the page shows until the first reply. */
 export function tappedPatient(id: string) {
   const { tapped } = usePatientsStore()
   return tapped?.id === id ? tapped : undefined

@@ -24,10 +24,10 @@ export function useCatalogue(type: GroupType, options: Options) {
   const { size, sort = PINNED_FIRST, shape = type === 'Tag' ? knownTags : withoutNoGroup } = options
   const screen = useScreen()
   const team = useTeam()
-  /** As typed; `search` applies it. */
+  /** The text in the search field. `search` applies it. */
   const keyword = ref('')
   const name = ref('')
-  /** The team has none at all, which differs from a search that finds none. */
+  /** Whether the team has no groups or tags at all, as opposed to a search without results. */
   const isEmpty = ref(false)
 
   const list = usePaging(
@@ -55,7 +55,10 @@ export function useCatalogue(type: GroupType, options: Options) {
     return true
   }
 
-  /** The rows of many patients name it, not only that of the patient whose page led here. */
+  /**
+   * For a change that many patients' rows show, such as a new name of a group. Without `currentPatientId`, the patients
+   * tab reloads all rows and not only one.
+   */
   async function changeForAll(sent: Promise<{ success: boolean }>, done: string) {
     const changed = await change(sent, done)
     if (changed) storage.remove('currentPatientId')

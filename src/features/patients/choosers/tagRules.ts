@@ -6,11 +6,13 @@ import { isProject } from '../catalogue/catalogue'
 
 const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, name, type: tagType })
 
-/** The patient is in this project, and leaves it only through its research database. */
+/**
+ * Whether the patient is enrolled in the tag's project. Then only the project's research database can remove the tag.
+ */
 export const isEnrolled = (tag: PatientGroup, patient?: Pick<PatientProfile, 'patientTag'>) =>
   isProject(tag) && hasId(patient?.patientTag, tag.id)
 
-/** Nor can the tag of a running project be taken off several patients at once. */
+/** Whether the tag belongs to a running project. Such a tag can't be removed from several patients at once. */
 export const isKeptOn = (tag: PatientGroup, type?: string) =>
   isProject(tag) && type === 'remove' && tag.projectStatus === 'Doing'
 
@@ -32,7 +34,10 @@ export function batchChanges(chosen: PatientGroup[], type?: string): Changes {
     : { addPatientGroupIds: tags, removePatientGroupIds: [] }
 }
 
-/** Makes the choice one patient's tags. A tag that was never offered was not unticked, and stays. */
+/**
+ * The changes that give one patient exactly the chosen tags. A tag that was not offered can't have been unticked, so it
+ * stays.
+ */
 export function patientChanges(
   chosen: PatientGroup[],
   offered: PatientGroup[],

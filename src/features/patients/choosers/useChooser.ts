@@ -47,9 +47,11 @@ export function useChooser(kind: GroupType) {
   const { list } = catalogue
 
   const chosenIds = ref<string[]>([])
-  /** What the choice was made from. */
+  /**
+   * The groups or tags that the patient or the filter had when they were last loaded. Changes are merged against these.
+   */
   const heldIds = ref<string[]>([])
-  /** Nothing can be saved before the present choice is known. */
+  /** Whether the present choice is loaded. Before that, nothing can be saved. */
   const isLoaded = ref(false)
 
   function startingIds() {
@@ -58,7 +60,7 @@ export function useChooser(kind: GroupType) {
     return mode === 'screen' ? [...filter[field]] : idsOf(held)
   }
 
-  /** What others have changed meanwhile comes into the choice, and what was ticked here stays. */
+  /** Merges newly loaded groups or tags into the choice: others' changes are added, and ticks made here stay. */
   function takeIn(ids: string[]) {
     const rowsOf = (all: string[]) => all.map((id) => ({ id }))
     chosenIds.value = idsOf(merge(rowsOf(heldIds.value), rowsOf(chosenIds.value), rowsOf(ids)).value)
@@ -71,7 +73,7 @@ export function useChooser(kind: GroupType) {
       if (!reply) return
       takeIn(startingIds())
       isLoaded.value = true
-      // One that was deleted meanwhile could never be unticked.
+      // Drops groups or tags that were deleted meanwhile. They have no row any more, so nobody could untick them.
       if (list.finished && !catalogue.isSearched)
         for (const ids of [heldIds, chosenIds]) ids.value = ids.value.filter((id) => hasId(list.rows, id))
     },
@@ -90,7 +92,7 @@ export function useChooser(kind: GroupType) {
     heldIds,
     isLoaded,
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
-    /** Who is put into the groups, unless the page before has just one patient. */
+    /** The names of the patients from the picker. Empty if the choice is for one patient or for the filter. */
     names: mode === 'select' ? namesOf(usePatientsStore().teamPatientList) : '',
     toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
     reset() {

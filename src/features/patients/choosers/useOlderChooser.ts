@@ -31,7 +31,10 @@ export function useOlderChooser(noun: '分组' | '标签') {
     title: (isBatch ? verb : '选择') + noun,
     type,
     teamPatientIds: ids,
-    /** Otherwise the choice is all that one patient is to have. */
+    /**
+     * Whether the choice is added to several patients, or removed from them. Otherwise it replaces all groups or tags
+     * of one patient.
+     */
     isBatch,
     canManage: type !== 'remove',
     leave: () =>

@@ -21,7 +21,10 @@ export interface TagSource {
 
 export type TagEditor = ReturnType<typeof useTagEditor>
 
-/** A choice of tags that are tapped, searched for, or typed as new. Tags that were renamed or deleted meanwhile are so here too. */
+/**
+ * A choice of tags that are tapped, searched for, or typed as new. After a reload, chosen tags take their new names,
+ * and deleted tags are dropped.
+ */
 export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagSource) {
   const loader = useLoader(load, { immediate: false })
   const chosen = ref<ChosenTag[]>([])

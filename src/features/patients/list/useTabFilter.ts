@@ -9,7 +9,7 @@ import { loadIllnesses } from '../illnesses'
 import { useScreening } from '../screening/useScreening'
 
 const ALL_PATIENTS = { id: '1', name: '全部患者' }
-/** Those whose supervisor the doctor is. */
+/** Only the patients whom the signed-in doctor supervises. */
 export const SUPERVISED = { id: '2', name: '我主管的' }
 const ALL_ILLNESSES = { id: '0', name: '全部疾病' }
 
@@ -17,7 +17,7 @@ export const SCOPES = [ALL_PATIENTS, SUPERVISED]
 
 export type TabFilter = ReturnType<typeof useTabFilter>
 
-/** Everything that narrows the patients tab. Scope and disease survive a restart. */
+/** All filters of the patients tab. Scope and disease are stored and survive a restart. */
 export function useTabFilter() {
   const store = usePatientListStore()
   store.keyWords = ''
@@ -27,7 +27,10 @@ export function useTabFilter() {
   const scopeId = ref(storage.get('filterMangeId') ?? ALL_PATIENTS.id)
   const illnesses = shallowRef<(typeof ALL_ILLNESSES)[]>([])
 
-  /** A weekly summary counts everybody's patients: it sets the scope aside, unless the doctor then chooses one. */
+  /**
+   * The weekly summary for which the doctor has chosen a scope. A summary counts all patients, so the scope is ignored
+   * until then.
+   */
   const scopedSummary = ref('')
   const isSetAside = () => !!store.skipSource && store.skipSource !== scopedSummary.value
   const scope = computed(
@@ -40,7 +43,7 @@ export function useTabFilter() {
   })
   const screening = useScreening({ shared: true })
 
-  /** What leaves patients out, in the words of the bar. */
+  /** The names of the filters that leave patients out, as the filter bar shows them. */
   const narrowedBy = computed(() =>
     [
       scope.value !== ALL_PATIENTS && scope.value.name,
@@ -62,7 +65,10 @@ export function useTabFilter() {
     (diseases) => diseases && storage.set('filterIllnessId', illness.value.id || ALL_ILLNESSES.id),
   )
 
-  /** The disease outlives a restart, and whatever empties the filter but a weekly summary's own patients. */
+  /**
+   * Restores the stored disease after a restart, or after the filter was emptied. Not for the patients of a weekly
+   * summary.
+   */
   async function restoreIllness() {
     const items = illnesses.value.length ? undefined : await loadIllnesses()
     if (items)
@@ -96,13 +102,13 @@ export function useTabFilter() {
     setScope,
     setIllness,
     narrowedBy,
-    /** Team, scope, disease and search text stay. */
+    /** Resets the drawer. Team, scope, disease and search text stay. */
     reset() {
       const { diseases } = store
       screening.reset()
       store.diseases = diseases
     },
-    /** Takes away all that `narrowedBy` names. */
+    /** Removes all filters that `narrowedBy` names. */
     lift() {
       screening.reset()
       setScope(ALL_PATIENTS.id)

@@ -9,14 +9,18 @@ import { PATIENT_SORT, tabQuery } from '../listQuery'
 const SIZE = 10
 
 /**
- * The rows of the patients tab. Whenever it shows they load anew and keep their place; after a look at one of these
- * patients, only that row does, unless `currentPatientId` was removed because others have changed too. `settled` holds
- * a load until the filter is final. A picker that the tab opens starts with `asked` of the store.
+ * The rows of the patients tab. `show` reloads the list and keeps its scroll position. If the doctor has only looked at
+ * one patient, just that row reloads, unless `currentPatientId` was removed because more rows may have changed.
+ * `settled` delays a load until the filter is final. `loadedFilter` of the store is the filter of the rows on the
+ * screen; a picker that opens from the tab starts with it.
  */
 export function useTabRows(current: () => ListFilter, settled?: () => unknown) {
   const store = usePatientListStore()
   store.loadedFilter = undefined
-  /** What the list is to follow. The drawer changes the filter long before. */
+  /**
+   * The filter that the list uses. The drawer changes the store's filter at each tap, and the list follows only when it
+   * closes.
+   */
   const wanted = shallowRef<ListFilter>()
   let openedId: string | undefined
 
@@ -46,7 +50,8 @@ export function useTabRows(current: () => ListFilter, settled?: () => unknown) {
     const body = { page: 1, size: SIZE, query, sort: PATIENT_SORT }
     const reply = await request('/team/patient/list', body).catch(ignoreNetworkError)
     if (!reply?.success || before !== store.loadedFilter) return
-    // Over all teams a patient has a row for each. One who has moved leaves a row and enters another.
+    // With "all teams", a patient has one row per team. After a move to another team, one of them is gone and another
+    // one is new, so the whole list reloads.
     const fresh = reply.list ?? []
     const former = list.rows.filter((row) => row.patientId === patientId)
     if (fresh.length !== former.length || !former.every(({ id }) => hasId(fresh, id))) return list.refresh()

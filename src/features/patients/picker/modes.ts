@@ -3,12 +3,12 @@ import type { TeamPatientQuery } from '../api'
 import { ALL_STATUSES } from '../status'
 
 export interface PickerMode {
-  /** None: the picker only finds patients, and a tap opens one. */
+  /** The buttons below the list. Without any, the picker only finds patients, and a tap opens one. */
   buttons: string[]
   /** The doctor chooses the management states; otherwise only managed patients are listed. */
   anyStatus?: boolean
   livingOnly?: boolean
-  /** What follows belongs to the team in which the picker opens, so no other can be chosen. */
+  /** The next step belongs to the team in which the picker opens, so the team can't be changed. */
   fixedTeam?: boolean
 }
 
@@ -29,20 +29,26 @@ export const handlerOf = (name: string | undefined, otherwise: Handler) =>
 
 export const modeOf = (handler: Handler): PickerMode => operationMap[handler]
 
-/** The filter without what a mode's list is narrowed to anyway. */
+/**
+ * The filter without conditions that the mode applies to every list, such as "alive". They would be shown as filters
+ * that the doctor can remove.
+ */
 export const filterFor = ({ livingOnly, anyStatus }: PickerMode, filter: ListFilter): ListFilter => ({
   ...filter,
   isDeath: livingOnly && !filter.isDeath ? undefined : filter.isDeath,
   statusList: !anyStatus && filter.statusList.includes('Bind') ? ['Bind'] : filter.statusList,
 })
 
-/** Those of the filter's patients whom the mode can be for; false if that is none of them. */
+/**
+ * The query fields for death and management state in this mode. False if the filter contradicts the mode, so that
+ * nobody can be found.
+ */
 export function modeQuery(
   { livingOnly, anyStatus }: PickerMode,
   keyWords: string,
   { isDeath, statusList }: Pick<PatientFilter, 'isDeath' | 'statusList'>,
 ): TeamPatientQuery | false {
-  // A search finds every state.
+  // A search finds patients in every state.
   const statuses = keyWords ? ALL_STATUSES : statusList
   if ((livingOnly && isDeath) || (!anyStatus && !statuses.includes('Bind'))) return false
   return { isDeath: livingOnly ? false : (isDeath ?? null), statusList: anyStatus ? statuses : ['Bind'] }

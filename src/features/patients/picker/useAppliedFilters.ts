@@ -8,7 +8,7 @@ import { criterionName } from '../screening/criteria'
 import { loadDrugs } from '../screening/drugs'
 import type { Screening } from '../screening/useScreening'
 
-/** One thing that narrows a list, as the doctor knows it. */
+/** A filter that is on, with its name for the doctor and a function that removes it. */
 export interface AppliedFilter {
   name: string
   lift: () => void
@@ -24,7 +24,7 @@ interface Narrowing {
   screening: Screening
 }
 
-/** Everything but the search text that narrows a list of patients, also what its drawers don't offer. */
+/** All filters of a patient list except the search text, also those that its drawers don't offer. */
 export function useAppliedFilters(of: Narrowing) {
   const { filter } = of.screening
 
@@ -63,7 +63,7 @@ export function useAppliedFilters(of: Narrowing) {
         lift: () => of.screening.lift(criterion),
       })),
       ...entry(isDeath !== undefined, isDeath ? '已死亡' : '生存中', () => (filter.isDeath = undefined)),
-      // Also listing those who have left is no narrowing, and a search finds them anyway.
+      // Statuses count as a filter only if they leave out managed patients. A search ignores them.
       ...entry(
         !of.keyWords.value && !statusList.includes('Bind'),
         states.map(({ name }) => name).join('、'),

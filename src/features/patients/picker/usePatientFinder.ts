@@ -8,19 +8,19 @@ import type { Screening } from '../screening/useScreening'
 import { useAppliedFilters } from './useAppliedFilters'
 
 interface Options {
-  /** Nothing is asked for while it is empty. */
+  /** Nothing loads while the team id is empty. */
   teamId: () => string
   screening: Screening
-  /** What narrows the list from the start. */
+  /** The filter to start with. */
   filter?: ListFilter
-  /** The fields of the query beyond the search text and the filters; none while the list must wait or finds nobody. */
+  /** Further fields of the query. False while the list must wait, or if nobody can match. */
   query: (keyWords: string) => TeamPatientQuery | false
   size?: number
 }
 
 export type PatientFinder = ReturnType<typeof usePatientFinder>
 
-/** One team's patients, and what narrows their list. Draw the filters with `PickerFilters`. */
+/** The patients of one team, with search text and filters. Draw the filters with `PickerFilters`. */
 export function usePatientFinder({ teamId, screening, filter, query: further, size }: Options) {
   const keyWords = ref(filter?.keyWords ?? '')
   const groupIds = ref(filter?.groupIds ?? [])
@@ -29,7 +29,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
   const planId = ref(filter?.planId ?? '')
   if (filter) {
     const { filters, diseases, skipSource, isDeath, statusList } = filter
-    // The states come last, since the others may widen them.
+    // `statusList` is assigned last, since a change of the other fields can alter it.
     Object.assign(screening.filter, { filters, diseases, skipSource, isDeath, statusList })
   }
 
@@ -62,7 +62,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
     tagIds,
     screening,
     applied: useAppliedFilters({ teamId, keyWords, groupIds, tagIds, supervised, planId, screening }),
-    /** They belong to one team. */
+    /** Clears groups and tags. They belong to one team, so call this when the team changes. */
     forgetGroups: () => void (groupIds.value = tagIds.value = []),
     search(text: string) {
       keyWords.value = patientSearchTextOf(text)

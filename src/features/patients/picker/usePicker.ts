@@ -12,13 +12,13 @@ import { useTicked } from './useTicked'
 
 export interface PickerInput {
   mode: PickerMode
-  /** The team that it starts with, unless somebody of another is ticked; empty for the doctor to choose. */
+  /** The team to start with, unless the ticked patients are in another one. Empty if the doctor has to choose. */
   teamId: string
   /** Offers only the teams in which the user holds this permission. */
   permission?: string
   /** A filter which is on already. */
   filter?: ListFilter
-  /** Who is ticked already. */
+  /** The patients who are ticked at the start. */
   ticked?: TickedPatient[]
   /** The ids of the patients who are not offered. */
   excludedIds?: string[]

@@ -15,28 +15,30 @@ export interface PatientRow extends TickNotes {
 }
 
 export interface Ticked<Row extends PatientRow = PatientRow> {
-  /** In the order in which they were ticked. */
+  /** The ticked rows, in the order in which they were ticked. */
   rows: Row[]
   has(row: Row): boolean
   toggle(row: Row): void
   clear(): void
-  /** Everyone whom the list finds is ticked. */
+  /** Whether all rows of the list are ticked. */
   isAll: boolean
-  /** "全选" can be tapped. */
+  /** Whether "全选" can be tapped. */
   canTickAll: boolean
-  /** Ticks or unticks everyone whom the list finds. */
+  /** Ticks or unticks all rows that the list finds, also those on pages that are not loaded yet. */
   setAll(on: boolean): unknown
-  /** The list is being read for "全选". */
+  /** Whether the list is being read for "全选". */
   loading: boolean
 }
 
-/** The filters under which all of them were ticked, whatever has been filtered since. */
+/**
+ * The names of the filters that were on when each of these rows was ticked. Later changes of the filters do not matter.
+ */
 export const filtersOfAll = ([first, ...others]: PatientRow[]) =>
   first?.tickedUnder?.filter((name) => others.every(({ tickedUnder }) => tickedUnder?.includes(name))) ?? []
 
 /**
- * The people ticked in a list. They are ticked for good, whatever the list is searched or filtered for later;
- * "全选" means everyone whom the list stands for at that moment, and so reads it anew.
+ * The patients ticked in a list. Ticks stay when the doctor searches or filters for something else. "全选" ticks
+ * everybody whom the list finds at that moment, and so reads the whole list again.
  */
 export function useTicked<Row extends PatientRow>(
   list: Pick<PagedRows<Row>, 'rows' | 'finished' | 'readAll'>,
@@ -59,10 +61,11 @@ export function useTicked<Row extends PatientRow>(
 
   const setAll = useSubmit(async (on: boolean) => {
     const shown = new Set(idsOf(list.rows))
-    // A search that begins meanwhile is for other people.
+    // `readAll` gives false if the doctor has started another search meanwhile. Nobody is ticked then.
     if (on && !(await list.readAll())) return
     const found = new Set(idsOf(list.rows))
-    // Whoever stood in the list and no longer does has gone; the others were ticked in another search.
+    // Drops ticked rows that were in the list and are gone after the reload. Rows that were ticked in another search
+    // stay.
     const kept = rows.value.filter(({ id }) => (found.has(id) ? on : !shown.has(id)))
     rows.value = on ? [...kept, ...list.rows.filter((row) => !has(row)).map(noted)] : kept
   })

@@ -15,14 +15,14 @@ import IconTreatment from '~icons/tabler/vaccine'
 import type { Category } from '@/common/categories'
 import type { Illness } from '../api'
 
-/** A part of the screening drawer. Sections of the kind `items` are criteria of their own, known by their id. */
+/** A section of the screening drawer. Each section of the kind `items` is one criterion, with the section's id. */
 export interface Section {
   id: string
   title: string
   kind: 'disease' | 'items' | 'drugs' | 'ages' | 'survival' | 'status'
   icon?: Component
   items?: { id: string; name: string }[]
-  /** How a time is asked for, if it is. */
+  /** How the doctor enters a period for this criterion, if one can be entered. */
   range?: 'calendar' | 'days'
   /** Marked as new while the server says so. */
   isNew?: boolean
@@ -30,7 +30,10 @@ export interface Section {
 
 type Look = Pick<Section, 'icon' | 'range'> & { kind?: 'disease' }
 
-/** The server's groups have ids of its own, so these are known by their titles. Others show without an icon. */
+/**
+ * How the server's groups look. The app doesn't know their ids, so it finds them by title. Groups with other titles have no
+ * icon.
+ */
 const SERVED = {
   疾病: { icon: IconDisease, kind: 'disease' },
   基因: { icon: IconGene },
@@ -43,7 +46,7 @@ export type ServedTitle = keyof typeof SERVED
 
 type Own = Record<string, Omit<Section, 'id'>>
 
-/** The app's own sections, from top to bottom: these among the server's groups, and the `LAST` ones below those. */
+/** The app's own sections between the server's groups. */
 const MIDDLE = {
   drugs: { title: '药物', kind: 'drugs', icon: IconDrug },
   sexList: {
@@ -84,17 +87,20 @@ const LAST = {
 type CriterionOf<Sections extends Own> = {
   [Id in keyof Sections]: Sections[Id]['kind'] extends 'items' | 'ages' ? Id : never
 }[keyof Sections]
-/** The ids under which the server is sent the app's own criteria. The other sections have fields of their own. */
+/** The ids of the app's own criteria in a query. Sections that are not listed here have query fields of their own. */
 export type OwnCriterion = CriterionOf<typeof MIDDLE> | CriterionOf<typeof LAST>
 
 const own = (sections: Own): Section[] =>
   Object.entries(sections).map(([id, section]) => ({ id, ...section }))
 
-/** The diseases are those of the dictionary, `illnesses`; if that did not come, those of the group. */
+/**
+ * The section for a group of the server. Diseases come from the dictionary, `illnesses`, or from the group if the
+ * dictionary could not be loaded.
+ */
 function served({ id, name: title, children: items }: Category, illnesses?: Illness[]): Section {
   const look: Look | undefined = SERVED[title as ServedTitle]
   if (look?.kind !== 'disease') return { id, title, kind: 'items', items, ...look }
-  // A list is asked for diseases by their titles.
+  // `diseases` in a query holds titles, so the title is the id here.
   const diseases =
     illnesses?.map((each) => ({ id: each.title, name: each.description || each.title })) ??
     items?.map(({ name }) => ({ id: name, name }))
@@ -102,8 +108,8 @@ function served({ id, name: title, children: items }: Category, illnesses?: Illn
 }
 
 /**
- * The drawer from top to bottom. The server's groups keep their order; but the first, 患者来源, is left out, and the one
- * with the drugs gives way to a search.
+ * The sections of the drawer from top to bottom. The server's groups keep their order, except that the first one, 患者来源,
+ * is left out, and the one for drugs is replaced by a search.
  */
 export function sectionsOf(categories: Category[], illnesses?: Illness[]): Section[] {
   const shown = (groups: Category[]) =>
@@ -111,5 +117,5 @@ export function sectionsOf(categories: Category[], illnesses?: Illness[]): Secti
   return [...shown(categories.slice(1, 5)), ...own(MIDDLE), ...shown(categories.slice(5)), ...own(LAST)]
 }
 
-/** What can be chosen although the server's groups did not come. */
+/** The sections that are offered if the server's groups could not be loaded. */
 export const WITHOUT_GROUPS = own({ status: LAST.status })

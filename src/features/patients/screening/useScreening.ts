@@ -17,26 +17,29 @@ import { sectionsOf, WITHOUT_GROUPS, type Section, type ServedTitle } from './se
 import { useStatuses, type StatusOption } from './useStatuses'
 
 interface Options {
-  /** The drawer works on the filter of the patients tab, and not on one of its own. */
+  /** The drawer changes the filter of the patients tab, instead of a filter of its own. */
   shared?: boolean
-  /** The sections that this list cannot be narrowed by. */
+  /** The sections that are not offered for this list. */
   without?: ('survival' | 'status')[]
   newOptions?: StatusOption[]
-  /** Items that are chosen as soon as the sections have come. */
+  /** Items that are chosen as soon as the sections have loaded. */
   initActive?: { parentName: ServedTitle; name: string }[]
 }
 
 export type Screening = ReturnType<typeof useScreening>
 
-/** The state behind `SelectScreening`. What the drawer shows is read from `filter`, which a list asks for. */
+/**
+ * The state of `SelectScreening`. The drawer shows what `filter` holds, and the list uses the same `filter` for its
+ * query.
+ */
 export function useScreening({ shared, without = [], newOptions, initActive = [] }: Options = {}) {
   const store = shared ? usePatientListStore() : undefined
   const filter: PatientFilter = store ?? reactive(noFilter())
   const offersStatus = !without.includes('status')
 
-  /** The chosen values of `isDeath`; both are as good as none. */
+  /** The chosen values of `isDeath`. Choosing both is the same as choosing none. */
   const survival = ref<boolean[]>([])
-  /** Ages that make no range stay in their fields, and do not apply. */
+  /** Ages that are no valid range. They stay in the fields, but do not filter. */
   const wrongAges = ref<Pick<ScreeningChoice, 'ageBegin' | 'ageEnd'>>()
   const wasReset = ref(false)
   const choice = computed<ScreeningChoice>(() => ({ ...fromTagGroups(filter.filters), ...wrongAges.value }))
@@ -46,7 +49,7 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
       filter.filters.length +
       [filter.diseases?.length, offersStatus, survival.value.length].filter(Boolean).length,
   )
-  /** Something but a disease narrows or widens the list. */
+  /** Whether any filter but the disease is on. */
   const isNarrowed = computed(
     () =>
       !!filter.filters.length ||
@@ -54,7 +57,7 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
       filter.statusList.some((status) => status !== 'Bind'),
   )
 
-  /** Only the criteria of the disease that is filtered by, if it is one. */
+  /** The disease whose criteria are loaded. Empty, for all criteria, unless the filter has exactly one disease. */
   const cancerType = computed(() => (store && filter.diseases?.length === 1 ? filter.diseases[0] : ''))
   const loader = useLoader(
     async () => {
@@ -107,14 +110,15 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
 
   watch(() => loader.data, chooseInitial, { once: true, flush: 'sync' })
   let loading: Promise<unknown> = loader.reload()
-  // What another disease does not offer could not be seen in the drawer.
+  // Another disease offers other criteria. Chosen ones that are no longer offered are removed, since the drawer would
+  // not show them.
   watch(
     cancerType,
     () => (loading = loader.reload().then((came) => came && filter.filters.length && change())),
     { flush: 'sync' },
   )
   const statuses = useStatuses(filter, newOptions)
-  // Another screen may empty the shared filter.
+  // Clears the local state when another screen resets the shared filter.
   store?.$onAction(({ name }) => name === 'setCleanAll' && forget())
 
   return reactive({
@@ -131,7 +135,10 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
     isNarrowed,
     isActive: computed(() => isNarrowed.value || !!filter.diseases?.length),
 
-    /** Resolves when no criterion is left that the disease does not offer. */
+    /**
+     * Resolves once the criteria of another disease have loaded, and chosen ones that are not offered any more are
+     * removed.
+     */
     settled: () => (filter.filters.length ? loading : undefined),
     toggleItem,
     chosenIn: ({ id, kind }: Section) => (kind === 'disease' ? filter.diseases : choice.value.itemIds[id]),
@@ -148,7 +155,7 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
       survival.value = toggled(survival.value, isDeath)
       filter.isDeath = survival.value.length === 1 ? survival.value[0] : undefined
     },
-    /** Takes out one criterion, whether the drawer offers it or not. */
+    /** Removes one criterion, also one that the drawer does not offer. */
     lift(criterion: TagGroupFilter) {
       if (summaryPart(fromTagGroups([criterion])) !== summaryPart(noChoice())) filter.skipSource = ''
       filter.filters = filter.filters.filter(({ tagGroupId }) => tagGroupId !== criterion.tagGroupId)

@@ -15,14 +15,17 @@ const STATUS_OPTIONS: StatusOption[] = [
   { name: '已解绑', value: 'UnBind' },
 ]
 
-/** Whoever is in a group, takes a drug or has died is to be found also after leaving the team. */
+/**
+ * Whether the filter also finds patients who have left the team. It does if it asks for a group, a tag, a drug or
+ * patients who have died.
+ */
 const findsThoseWhoLeft = ({ groupIds, tagIds, filters, isDeath }: PatientFilter) =>
   !!(groupIds.length || tagIds.length || isDeath) || filters.some(({ drug }) => drug)
 
-/** Which patients count as the team's: those who were ticked, or all while the filter asks for more. */
+/** The management states to filter by: the ticked ones, or all while `findsThoseWhoLeft` is true. */
 export function useStatuses(filter: PatientFilter, newOptions = STATUS_OPTIONS) {
   const every = newOptions.filter(({ disabled }) => !disabled).map(({ value }) => value)
-  /** What was ticked before the filter widened to every status. */
+  /** The ticked states from before the filter was widened to all of them. */
   let former = ['Bind']
   watch(
     () => findsThoseWhoLeft(filter),
