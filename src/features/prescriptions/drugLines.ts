@@ -5,7 +5,7 @@ import type { Drug, PrescriptionItem } from './api'
 
 export const MAX_DRUGS = 5
 
-/** What the doctor types of a drug as a number. */
+/** The number fields of a drug. */
 export const AMOUNTS = {
   drugSingleDose: { label: '单次剂量', decimals: 2 },
   useDays: { label: '用药天数' },
@@ -15,12 +15,15 @@ export const AMOUNTS = {
 type Amount = keyof typeof AMOUNTS
 
 /**
- * A line as it is edited: what was typed for an amount and is no number stays a text. Its quantity is there only where it
- * is not the one that follows from dose, frequency and days.
+ * A drug of the prescription while the doctor edits it. An amount that is no valid number stays as the typed text.
+ * `drugQuantity` is set only if it differs from what dose, frequency and days add up to.
  */
 export type DrugLine = Omit<PrescriptionItem, Amount | 'id'> & Partial<Record<Amount, number | string>>
 
-/** Binary fractions leave a trace, as in 0.1 × 3 × 10 = 3.0000000000000004, that rounding up would count. */
+/**
+ * Removes the error of binary fractions, as in 0.1 × 3 × 10 = 3.0000000000000004, which `Math.ceil` would round up to
+ * 4.
+ */
 const exact = (value: number) => Number(value.toPrecision(12))
 
 function amountFault(line: DrugLine, name: Amount) {
@@ -49,7 +52,10 @@ export const newLine = (drug: Drug, routes: Category[]): DrugLine => ({
   drugRemark: '',
 })
 
-/** Undefined without a daily frequency, as with "必要时", and as long as dose or days are no number. */
+/**
+ * How many packages the dosage takes. Undefined without a daily frequency, as with "必要时", and while dose or days are no
+ * valid number.
+ */
 function packagesNeeded(line: DrugLine) {
   const perDay = Number(line.drugFrequencyValue)
   if (!perDay || amountFault(line, 'drugSingleDose') || amountFault(line, 'useDays')) return undefined
@@ -63,12 +69,14 @@ export const quantityOf = (line: DrugLine) => line.drugQuantity ?? packagesNeede
 const withOwnQuantity = (line: DrugLine): DrugLine =>
   Number(line.drugQuantity) === packagesNeeded(line) ? { ...line, drugQuantity: undefined } : line
 
-/** Each version of a prescription gives its lines new ids. */
+/** Drops the id, because each version of a prescription gives its lines new ones. */
 export const editableLine = ({ id: _, ...line }: PrescriptionItem) => withOwnQuantity(line)
 
 const QUANTITY_INPUTS = ['drugSingleDose', 'drugFrequencyValue', 'useDays']
 
-/** A quantity that the doctor typed holds until the dose, the frequency or the days change. */
+/**
+ * Applies changes to a drug. A quantity that the doctor typed stays until the dose, the frequency or the days change.
+ */
 export function changedLine(line: DrugLine, changes: Partial<DrugLine>): DrugLine {
   const changed = { ...line, ...changes }
   const isDosedAnew = QUANTITY_INPUTS.some((name) => name in changes)

@@ -11,9 +11,9 @@ import { prescriptionLink, prescriptionProgress } from './progress'
 
 type Order = NonNullable<DataOf<'/trade/get'>>
 
-/** A document of an inquiry, and the way there. */
+/** Something that the doctor can still do before an inquiry ends, with the page for it. */
 interface Step {
-  /** Why the inquiry should not end over it. */
+  /** Why the inquiry should not end yet. A step without this text is offered only along with others. */
   text?: string
   way: string
   to: string
@@ -21,7 +21,10 @@ interface Step {
 
 const IN_REVIEW: (PrescriptionStatus | undefined)[] = ['Submit', 'AuditPass', 'AuditPassSign']
 
-/** Undefined if its drugs can't be read: without them nobody knows what the question is about. */
+/**
+ * The step for a prescription that is not finished, if there is one. Undefined if its drugs can't be read, since the
+ * question names them.
+ */
 async function unfinishedPrescription(order: Order): Promise<Step[] | undefined> {
   const { id, prescription } = order
   const { text, step } = prescriptionProgress(order) ?? {}
@@ -40,7 +43,10 @@ async function unfinishedPrescription(order: Order): Promise<Step[] | undefined>
   ]
 }
 
-/** What was refused, such as a drug that the patient does not bear, may have to be told in the record too. */
+/**
+ * The step to the outpatient record. A refused prescription may call for a change there too, for example if the patient
+ * does not tolerate a drug.
+ */
 function recordStep({ id }: Order): Step {
   const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id })
   return editedFields(recordDraft(id))
@@ -49,10 +55,10 @@ function recordStep({ id }: Order): Step {
 }
 
 /**
- * Before an inquiry ends. If its prescription has a next step or is under review, something about it is half written on
- * this phone, or the patient has written meanwhile, the doctor chooses. Resolves with the order as it is now if it may
- * end, with an address if the doctor wants to go there first, and else with undefined. `fromChat`: the record is not on
- * the screen.
+ * Call this before an inquiry ends. It asks the doctor what to do if the prescription has a next step or is under
+ * review, if a draft on this phone is not saved, or if the patient has written meanwhile. Resolves with the order if
+ * the inquiry may end, with an address if the doctor wants to go there first, and otherwise with undefined. `fromChat`:
+ * the outpatient record is not on the screen.
  */
 export async function askToEnd(tradeId: string, { ask, choose }: Screen, fromChat = false) {
   const reply = await readOrder(tradeId, { showLoading: true })

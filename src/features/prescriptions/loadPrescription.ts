@@ -9,22 +9,28 @@ import type { Prescription, PrescriptionItem } from './api'
 import { canPrescribe } from './prescriber'
 import { viewOf } from './review'
 
-/** What a link to a prescription may name. */
+/** The ids in a link to a prescription. */
 export interface PrescriptionIds {
   prescriptionId?: string
   tradeId?: string
   patientId?: string
-  /** Could not be shown. */
+  /** The address of a picture that could not be shown. */
   brokenPicture?: string
 }
 
-/** Neither is there for a first prescription that the server is to find the order for. */
+/**
+ * A prescription and its order, as far as they exist. Both are missing for a first prescription whose order only the
+ * server knows.
+ */
 interface Found {
   prescription?: Prescription
   order?: DataOf<'/trade/get'>
 }
 
-/** What can only be read waits for no name, and a sheet that shows as a picture for no drugs. */
+/**
+ * A prescription with what its page needs. The patient is loaded only if the prescription can be edited, and the drugs
+ * only if it does not show as a picture.
+ */
 export interface LoadedPrescription extends Found {
   patientId?: string
   patient?: PatientLook
@@ -36,13 +42,16 @@ async function readPrescription(id?: string) {
   return reply?.success && reply.data ? { prescription: reply.data } : undefined
 }
 
-/** Without an order, only the phone knows what was written in the place of a refused prescription. */
+/**
+ * The newest version of a prescription without an order. Only this phone knows which version has replaced a refused
+ * one.
+ */
 async function readNewVersion(id: string): ReturnType<typeof readPrescription> {
   const newer = newVersionOf(id)
   return (newer && (await readNewVersion(newer))) || readPrescription(id)
 }
 
-/** An address can name a prescription beside an order that it doesn't belong to. */
+/** Whether the prescription belongs to the order. An address can name two that don't match. */
 const belongsTo = (order: NonNullable<Found['order']>, { tradeId, patientId }: Prescription) =>
   (!tradeId || tradeId === order.id) && (!patientId || !order.patientId || patientId === order.patientId)
 
@@ -75,7 +84,7 @@ export async function readItems(prescriptionId: string) {
   return reply.success ? (reply.list ?? []) : undefined
 }
 
-/** Whose prescription it is. A reviewer may be refused the patient's file: the order names the patient, too. */
+/** The patient of a prescription. A reviewer may have no access to the patient's file, so the order is tried next. */
 export async function readPatient({
   patientId,
   tradeId,

@@ -7,7 +7,7 @@ import { readOrder } from '@/store/signing/sending'
 import type { MedicalAdvice, PickedDiagnosis } from './api'
 import { diagnosesOf, diagnosesText, diagnosisLists } from './diagnoses'
 
-/** In the order of the form. The diagnoses are the one part that is not a text. */
+/** The parts of the outpatient record, in the order of the form. All but the diagnoses are texts. */
 export const RECORD_PARTS = [
   { name: '主诉', field: 'chiefComplaint' },
   { name: '现病史', field: 'presentHistory' },
@@ -27,7 +27,7 @@ export const RECORD_NAMES = Object.fromEntries(
 
 const FIELDS = RECORD_PARTS.flatMap(({ field }) => field ?? [])
 
-/** What the order already knows: the record as it was last saved, else the patient's own description. */
+/** The outpatient record to start from: as last saved, or else with the patient's own description. */
 export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}): OutpatientRecord {
   const known: MedicalAdvice = {
     ...(parseJson<MedicalAdvice>(order.extData) ?? { chiefComplaint: order.diseaseDescription }),
@@ -43,7 +43,7 @@ export function startingRecord(order: Partial<DataOf<'/trade/get'>> = {}): Outpa
 const gapsIn = (record: OutpatientRecord) =>
   RECORD_PARTS.filter(({ field }) => !(field ? record[field].trim() : record.diagnoses.length))
 
-/** For whoever leaves it half way. */
+/** The message for a doctor who leaves the outpatient record before it is complete. */
 export function unfinishedText(record: OutpatientRecord) {
   const gaps = gapsIn(record).map(({ name }) => name)
   return gaps.length
@@ -68,7 +68,10 @@ function send(tradeId: string, medicalAdvice: MedicalAdvice, from: { source?: st
 export const saveRecord = (tradeId: string, { diagnoses, ...texts }: OutpatientRecord, source?: string) =>
   send(tradeId, { ...texts, ...diagnosisLists(diagnoses) }, { source })
 
-/** Asks for the signature under a record that is already there. It goes back just as the server has it by now. */
+/**
+ * Asks the server to start the signing of an outpatient record that is already saved. The call saves the record again,
+ * so its current texts are read first and sent back unchanged.
+ */
 export async function endWithRecord(tradeId: string, sendType: string) {
   const order = await readOrder(tradeId, { showLoading: true })
   if (!order.success || !order.data) return undefined
@@ -81,8 +84,8 @@ export async function endWithRecord(tradeId: string, sendType: string) {
 }
 
 /**
- * The outpatient record names the diagnoses for which its prescription is written. The order must have been read just
- * now, since the rest of its record goes out again. False if it could not be saved.
+ * Copies the prescription's diagnoses into the outpatient record. Pass an order that was read just now, since the call
+ * saves the whole record again. False if the save failed.
  */
 export async function keepRecordInStep(
   order: NonNullable<DataOf<'/trade/get'>>,

@@ -8,7 +8,7 @@ export function canPrescribe() {
   return roleOf(userInfo) === 'Doctor' && userInfo?.physician?.recordStatus === 'Complete'
 }
 
-/** For every way into writing a prescription: tells those who may not. */
+/** Call this before any page for writing a prescription opens. It tells doctors who may not prescribe why. */
 export function checkMayPrescribe() {
   if (!canPrescribe()) msg('您还未备案不能开处方')
   return canPrescribe()

@@ -7,13 +7,13 @@ import { linkTo } from '@/urls/links'
 import type { PrescriptionStatus } from './api'
 import { checkMayPrescribe } from './prescriber'
 
-/** Where a document stands, in the words of every screen. */
+/** The state of a document. Every screen shows the same text for it. */
 export interface StateLabel {
   text: string
   tone?: Tone
 }
 
-/** A standing with what the doctor does next: `run` comes first, and `to` opens unless it gives false. */
+/** A state with the doctor's next step. `run` is called first; then `to` opens, unless `run` has returned false. */
 export interface Progress extends StateLabel {
   step?: { text: string; run?(): unknown; to?: string }
 }
@@ -41,13 +41,16 @@ const NEXT: Partial<Record<PrescriptionStatus, string>> = {
 
 type Order = NonNullable<DataOf<'/trade/get'>>
 
-/** It goes out where its doctor sees what was signed. */
+/**
+ * The state of a document whose signature the server does not have yet. The step leads to that document, where the
+ * doctor can submit the signature.
+ */
 const unsent = (signature: Signature): Progress => ({
   ...UNSENT,
   step: { text: '去提交', to: linkToSigned(signature) },
 })
 
-/** How it came to its end. */
+/** Says whether an inquiry was cancelled or has ended. */
 export const endText = ({ status }: Pick<Order, 'status'>) =>
   status === 'Cancel' || status === 'AutoCancel' ? '问诊已取消' : '问诊已结束'
 
@@ -57,11 +60,11 @@ export function unsentPrescriptionSignature({ id }: Pick<Order, 'id'>) {
   return signature && !endsInquiry(signature) ? signature : undefined
 }
 
-/** Leads to the newest version. */
+/** The address of the order's prescription page, which shows the newest version. */
 export const prescriptionLink = ({ id, patientId }: Order) =>
   linkTo('pages/inquiry/add-prescription', { patientId, tradeId: id })
 
-/** Of an order's newest prescription. There is no next step for somebody who has died. */
+/** The state of an order's newest prescription. There is no next step for a patient who has died. */
 export function prescriptionProgress(order: Order, hasDied = false): Progress | undefined {
   const { status, prescription } = order
   const signature = unsentPrescriptionSignature(order)
@@ -80,7 +83,10 @@ export function unsentEndingSignature({ id }: Pick<Order, 'id'>) {
   return signature && endsInquiry(signature) ? signature : undefined
 }
 
-/** Of the outpatient record, which the server itself tells of once it is there. */
+/**
+ * The state of the outpatient record while the server does not have its signature. Afterwards the server itself gives
+ * the state.
+ */
 export function endingProgress(order: Order) {
   const signature = unsentEndingSignature(order)
   return signature && unsent(signature)

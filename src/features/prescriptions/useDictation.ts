@@ -4,10 +4,10 @@ import { listenToSpeech } from '@/platform/speech'
 import { onPageHide } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
-/** How long the last words get to turn from a partial result into a final one. */
+/** How long to wait after the end of a dictation for the final text of the last words. */
 const LAST_WORDS_MS = 500
 
-/** What is dictated later is a sentence of its own. */
+/** Adds dictated text as a new sentence. */
 const joined = (text: string, heard: string) =>
   /[\p{L}\p{N}]$/u.test(text) ? `${text}，${heard}` : text + heard
 

@@ -39,10 +39,16 @@ import { checkMayPrescribe } from './prescriber'
 import { endText, unsentPrescriptionSignature } from './progress'
 import { isRefused, awaitedSignature } from './review'
 
-/** The finished sheet, with both reviewers' signatures, is drawn a moment after the last review. */
+/**
+ * How long to wait after the last review before the prescription is read again. By then the server has drawn the final
+ * picture, with both reviewers' signatures.
+ */
 const LAST_PICTURE_MS = 1800
 
-/** The diagnoses are those of the outpatient record, as long as the prescription is being written. */
+/**
+ * The form's starting values. As long as the prescription is being written, its diagnoses are those of the outpatient
+ * record.
+ */
 function draftOf(stored: LoadedPrescription) {
   const ofRecord = startingRecord(stored.order).diagnoses
   const isForm = viewOfLoaded(stored) === 'form' && ofRecord.length > 0
@@ -61,13 +67,14 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const screen = useScreen()
   const page = usePage()
 
-  // Each save makes a new version, which the page is about from then on.
+  // The ids of the version on this page. Each save makes a new version, and the page continues with that one.
   let named: PrescriptionIds = query
   const loader = useLoader(() => loadPrescription(named), { immediate: false })
   const loaded = computed(() => loader.data || { items: [] })
   const prescription = computed(() => loaded.value.prescription)
   const view = computed(() => viewOfLoaded(loaded.value))
-  // What can only be read does not wait for the name.
+  // The patient of a prescription that can only be read. Loaded separately, so that the prescription shows without
+  // waiting for the name.
   const owner = useLoader(
     async () => {
       const { patientId, order } = loaded.value
@@ -75,16 +82,22 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     },
     {
       immediate: false,
-      // An inquiry may have ended before its first prescription was saved.
+      // Also loads the patient if there is no prescription, because the inquiry ended before one was saved.
       query: () => view.value !== 'form' && (prescription.value?.id ?? loaded.value.patientId),
     },
   )
   const patient = computed(() => loader.data && (loader.data.patient ?? owner.data))
-  /** Then nobody writes, submits or passes it any more. */
+  /**
+   * Whether the patient died before the last review was passed. Nobody can write, submit or pass the prescription any
+   * more.
+   */
   const hasDied = computed(
     () => !!patient.value && !!patient.value.isDeath && prescription.value?.status !== 'DispensedSign',
   )
-  /** Why it was refused. The reason stays while the doctor corrects it, though each try to sign makes a new version. */
+  /**
+   * Why the prescription was refused. The reason stays while the doctor corrects the prescription, though each attempt
+   * to sign makes a new version.
+   */
   const refusal = computed<string | undefined>((former) =>
     isRefused(prescription.value)
       ? (prescription.value?.rejectReason ?? '')
@@ -92,7 +105,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
         ? former
         : undefined,
   )
-  /** The user's signature under it, while the server does not have it. */
+  /** The user's signature under the prescription, while the server does not have it. */
   const unsent = computed(() => {
     const { order } = loaded.value
     if (hasDied.value) return undefined
@@ -119,7 +132,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       navigateBackDelta: PRESCRIBE,
       source: query.source ?? '',
     }
-    // A version that nobody signed does no harm.
+    // Not a `create`: if the call arrives twice, the extra version stays unsigned and does no harm.
     const reply = await write('/prescription/init', body)
     if (!reply.success || !reply.data) return false
     signing = reply.data
@@ -145,7 +158,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
       return `${order && isInquiryOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`
     },
     faultOf: ({ diagnoses, lines }) => prescriptionFault(diagnoses, lines),
-    // Half of a dosage may have come from somebody else.
+    // If a colleague has changed part of a dosage meanwhile, the doctor sees the whole dosage before it is sent.
     outcome: ({ lines }) => dosageText(lines),
   })
   const openPicker = useHandOver('selectDiagnose', (picked) => (draft.diagnoses = picked))
@@ -190,12 +203,12 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
         linkTo('pages/inquiry/add-diagnose', { patientId: loaded.value.patientId }),
         draft.diagnoses,
       ),
-    /** Nobody reviews a blank. */
+    /** Shows the drugs as text because the picture did not load. A reviewer would otherwise see an empty page. */
     drawFromLines() {
       named = { ...named, brokenPicture: prescription.value?.posterUrl }
       void loader.reload()
     },
-    /** After a review, which is not offered again while the prescription loads. */
+    /** Reloads after a review. The old data is cleared first, so that the page does not offer the same review again. */
     showReviewed() {
       loader.data = false
       requestReload(page)
