@@ -4,7 +4,7 @@ import type { Tone } from '@/components/tone'
 interface Certification {
   text: string
   tone: Tone
-  /** Stands in the head in place of the name. */
+  /** Shows at the top of the page instead of the name. */
   headline?: string
 }
 
