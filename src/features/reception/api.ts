@@ -12,12 +12,12 @@ export interface Hours {
   receptionPeriodTime: Partial<TimeRange> & { showWeek?: string; showAllTime?: string }
 }
 
-/** The personal inquiry room. Without an `id` it does not exist yet. */
+/** The doctor's personal clinic. Without an `id` it does not exist yet. */
 export interface ClinicModel extends Hours {
   id: string
   teamName: string
   teamType: TeamType
-  /** Shown as "擅长疾病", and `specialty` as "个人介绍": stored rooms rely on it. */
+  /** Shown as "擅长疾病", and `specialty` as "个人介绍". Stored clinics rely on that. */
   intro: string
   specialty: string
   receiptInquiry: boolean
@@ -25,7 +25,7 @@ export interface ClinicModel extends Hours {
   receiptInquiryAmountYuan: string
 }
 
-/** The doctor's seat in one MDT clinic. Further fields travel back untouched. */
+/** The doctor's settings in one MDT clinic. Fields that are not listed here are sent back unchanged. */
 export interface MdtSetting {
   id?: string
   teamName?: string
@@ -68,7 +68,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/team' {
   interface Team extends ClinicHours {
-    /** The room has texts of its own; until then it shows the doctor's. */
+    /** Whether the clinic has texts of its own. Otherwise it shows the doctor's. */
     isManualUpdateTeamInfo?: boolean
   }
 }

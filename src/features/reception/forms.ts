@@ -6,7 +6,7 @@ import type { Fault } from '@/runtime/fault'
 import type { FollowupSetting, MdtRow, MdtSetting, ClinicModel } from './api'
 import { CUSTOM, readHours } from './hours'
 
-/** The fault of a value outside its range. Its card blinks, where any other fault is said in a toast. */
+/** The fault of a value outside its range. The value's card blinks; any other fault shows in a toast. */
 export const OUT_OF_RANGE = 'outOfRange'
 
 export const AMOUNTS = {
@@ -16,7 +16,7 @@ export const AMOUNTS = {
   replyTime: { label: '回复时效' },
 }
 
-/** The field's part of the form goes by its name; among several of a kind, by its place too. */
+/** The id of a field in the form. `at` tells apart several fields with the same label. */
 export const formFieldId = ({ label }: NumberField, at = 0) => `${label}${at}`
 
 function misread(field: NumberField, value: string, at?: number): Fault | undefined {
@@ -24,9 +24,12 @@ function misread(field: NumberField, value: string, at?: number): Fault | undefi
   return text ? { text, field: formFieldId(field, at) } : undefined
 }
 
-/** A room's `intro` is the doctor's expertise and its `specialty` the biography; the doctor's own are the reverse. */
+/**
+ * The texts of a clinic. Its `intro` is the doctor's expertise and its `specialty` the biography; in the doctor's own
+ * record, the two are swapped.
+ */
 function textsOf({ isManualUpdateTeamInfo, intro, specialty, physician = {} }: Team) {
-  // Rooms were once saved with the doctor's texts under the doctor's names.
+  // An older version copied the doctor's texts without swapping the two fields. Such a copy is not used.
   const isCopy = intro === physician.intro && specialty === physician.specialty
   if (isManualUpdateTeamInfo && !isCopy) return { intro, specialty }
   return { intro: physician.specialty, specialty: physician.intro }
@@ -46,7 +49,7 @@ export function roomFormOf(team?: Team): ClinicModel {
   }
 }
 
-/** Only what was typed is compared with the limits: what is stored may be older than they are. */
+/** Only a newly typed value is compared with the limits, since a stored one may be older than they are. */
 export const typedAnew = (text: string, stored: string) => (text === stored ? '' : text)
 
 export function roomFault(room: ClinicModel, range: NumberRange, stored: ClinicModel) {
@@ -69,7 +72,7 @@ export const mdtRowOf = (setting: MdtSetting): MdtRow => ({
 
 export const isAmountChanged = (row: MdtRow) => row.receptionAmountYuan !== yuanOf(row)
 
-/** An amount that nobody touched stays as it is, to the fen. */
+/** The amount in fen. One that was not changed stays exact. */
 export const fenOf = (row: MdtRow) =>
   isAmountChanged(row) ? 100 * Number(row.receptionAmountYuan) : row.receptionAmount
 

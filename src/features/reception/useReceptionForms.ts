@@ -39,7 +39,7 @@ const SAVING = { showLoading: true }
 export function useReceptionForms() {
   const user = useReply('/user/current-get', () => ({}), { immediate: false })
   const setting = useLoader(loadPriceLimits, { immediate: false })
-  /** No form shows before they have come. */
+  /** The price limits. No form shows before they have loaded. */
   const limits = computed(() => limitsOf(setting.data || undefined))
 
   let createdRoomId = ''
@@ -73,7 +73,7 @@ export function useReceptionForms() {
         : create(
             '/team/add',
             { model },
-            // A doctor has one room.
+            // A doctor has only one clinic, so any clinic that is found is the new one.
             {
               rows: async () =>
                 (await user.reload()) ? [{ id: roomId() }].filter((row) => row.id) : undefined,
@@ -112,7 +112,7 @@ export function useReceptionForms() {
     },
   })
 
-  /** Whether a stored package is really to be changed. */
+  /** Asks whether to change a package that is already stored. */
   const change = useQuestion()
   let hasStoredPackage = false
 
@@ -156,7 +156,7 @@ export function useReceptionForms() {
     },
   })
 
-  /** Reloads the doctor, the limits and the room. Resolves with whether a stored room came. */
+  /** Reloads the doctor, the limits and the clinic. Resolves with whether there is a stored clinic. */
   async function reload() {
     const loadingUser = user.reload()
     void setting.reload()

@@ -15,7 +15,7 @@ type Tab = (typeof TAB)[keyof typeof TAB]
 
 const laterTab = (index: unknown) => [TAB.mdt, TAB.followup].find((tab) => tab === Number(index))
 
-/** The signing service hands the tab back in `state`. */
+/** The tab to show first. The signing service returns the tab in `state`. */
 const firstTab = ({ current, state }: Query<'pages/user/onlineReceive'>): Tab =>
   laterTab(parseJson<{ current?: number }>(state)?.current) ?? laterTab(current) ?? TAB.room
 
@@ -43,11 +43,11 @@ export function useReceptionTabs(
   async function offerBankAccount() {
     if (user.data && user.data.userReception?.bankName) return screen.tellDone('保存成功')
     if (await screen.ask({ title: '个人问诊设置完毕，是否去设置银行卡信息？', confirmText: '前往' }))
-      // What another tab holds unsaved, or was typed during the save, outlives the visit.
+      // If a tab still has unsaved edits, this page stays open under the next one.
       await (isEdited() ? screen.open : screen.replace)(linkTo('pages/user/bankCard', { showBtn: true }))
   }
 
-  /** The tab is shown first: only there can the doctor see and mend what is too long. */
+  /** Saves a tab. The tab is shown first, since the doctor can see and correct a text that is too long only there. */
   async function saveTab(tab: Tab) {
     current.value = tab
     await nextTick()
@@ -66,19 +66,20 @@ export function useReceptionTabs(
 
   async function saveAndLeave() {
     const holdsChange = [room.isEdited, mdtChanged(), followup.isEdited]
-    // The shown tab is saved too, unless it was never touched and only its gaps would keep the doctor here.
+    // Also saves the current tab, unless the doctor has not edited it and it is incomplete: its gaps must not stop him
+    // from leaving.
     holdsChange[current.value] ||= shown.value.isEdited || (shown.value.isLoaded && !shown.value.fault)
     const delay = current.value === TAB.room ? 1200 : 800
     for (const tab of Object.values(TAB)) {
       if (holdsChange[tab] && !(await saveTab(tab))) return
     }
-    // What was typed during the save is still unsaved.
+    // Stays on the page if the doctor has typed on during the save.
     await finish('保存成功', { delay, leave: () => isEdited() || screen.leave() })
   }
 
   async function saveAndFile() {
     const tab = current.value
-    // What is still incomplete stays on the page: nobody needs a price to be filed.
+    // An incomplete tab is not saved: filing does not need a price.
     if (shown.value.isLoaded && !shown.value.fault) {
       if (!(await saveTab(tab))) return
       if (tab !== TAB.room) screen.tellDone('保存成功')
@@ -87,7 +88,7 @@ export function useReceptionTabs(
     await screen.open(certificationEntry(user.data ? user.data.physician : undefined, 'Settings'))
   }
 
-  /** One lock for all four, so that no two saves overlap. */
+  /** All four ways to save share this lock, so that no two saves overlap. */
   const saving = useSubmit((save: () => Promise<void> = saveAndLeave) => save())
 
   async function tabChange(index: number) {

@@ -12,16 +12,16 @@ import { OUT_OF_RANGE } from './forms'
 const BLINK_MS = 2000
 
 interface Source<Form> extends FieldWords {
-  /** Its place among the tabs. */
+  /** The index of the tab. */
   tab: number
-  /** Under what name its edits are found again should the app end. */
+  /** The key under which unsaved edits are stored, for the case that the app closes. */
   draftKey: string
   empty: Form
-  /** Undefined for a failure. */
+  /** Resolves with undefined if the request failed. */
   load: () => Promise<Form | undefined>
   faultOf: (form: Form, stored: Form) => Fault | string | undefined
   prepare?: Prepare<unknown>
-  /** Resolves with what is stored now; undefined if it was not saved. */
+  /** Resolves with the form as it is stored now, or with undefined if the save failed. */
   send: (form: Form) => Promise<Form | undefined>
 }
 
@@ -52,7 +52,10 @@ export function useTabForm<Form extends Loadable & object>({
     isKept: () => !isLoaded.value,
   })
   const form = computed({ get: () => draft.value.form, set: (changed) => (draft.value = { form: changed }) })
-  /** What an ended app has left asks nothing, and stays stored, as long as it can't be seen. */
+  /**
+   * Whether the form has unsaved edits. Edits from before a restart stay stored, but don't count until the form has
+   * loaded and shows them.
+   */
   const isEdited = computed(() => isLoaded.value && edits.isEdited())
   const stored = computed(() => edits.base.value.form)
   const fault = computed(() => faultOf(form.value, stored.value))
@@ -60,7 +63,7 @@ export function useTabForm<Form extends Loadable & object>({
   const blinking = ref(false)
   const wait = useDelay()
 
-  /** Resolves with whether the server answered. */
+  /** Resolves with whether the form has loaded. */
   const reload = async () => !!(await loader.reload())
 
   async function blink() {
@@ -77,7 +80,7 @@ export function useTabForm<Form extends Loadable & object>({
     return !!reason
   }
 
-  /** Resolves with whether it was saved, and shows why not. */
+  /** Resolves with whether the form was saved. If not, the doctor sees why. */
   async function save() {
     if (!isLoaded.value) return false
     let saved: Form | undefined
