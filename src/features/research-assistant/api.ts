@@ -3,11 +3,11 @@ import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 export interface Question {
   query: string
   chatSessionId: string
-  /** The server first compiles figures from the doctor's own patients. */
+  /** Whether the server first compiles figures from the doctor's own patients. */
   dataThinkingEnabled: boolean
 }
 
-/** A piece of an answer on its way. */
+/** One piece of an answer, as the server streams it. */
 export interface AiStreamEvent {
   type?: 'data' | 'think' | 'text' | 'meta'
   /** HTML of the data and the reasoning, Markdown of the text. */
@@ -44,7 +44,7 @@ export interface ResearchMessage {
   id?: string
   /** A question's text, or a welcome text's HTML. */
   content?: string
-  /** An answer's Markdown, as far as it has come. */
+  /** The Markdown of an answer, as far as it has arrived. */
   contentHistory?: string
   dataTitle?: string
   dataContent?: string
@@ -55,7 +55,7 @@ export interface ResearchMessage {
   /** The kind of the latest event, while the stream runs. */
   loadingType?: AiStreamEvent['type']
   isGiveLike?: boolean | null
-  /** The connection was lost before its end. */
+  /** Whether the connection was lost before the end of the answer. */
   isBrokenOff?: boolean
   /** "Text" is a bubble without controls. */
   msgType?: string
@@ -64,7 +64,10 @@ export interface ResearchMessage {
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    /** Opens an empty conversation, so no harm is done twice. The question itself goes out with the stream. */
+    /**
+     * Opens an empty conversation, which does no harm if the call arrives twice. The question itself goes out with the
+     * stream.
+     */
     '/api/llm/chatMsg/createSession': Call<{ query: string }, { data?: { chatSessionId?: string } }>
     '/api/llm/chatMsg/stopChat': Write<{ chatSessionId: string }>
     /** Newest first. */

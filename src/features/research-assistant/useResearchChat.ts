@@ -12,7 +12,7 @@ import { streamAnswer } from './answerStream'
 import type { ResearchMessage } from './api'
 import { mergerInto, messageFrom } from './conversation'
 
-/** One conversation with the assistant. `onGrow` hears of each piece of an answer. */
+/** One conversation with the assistant. `onGrow` is called for each piece of an answer. */
 export function useResearchChat(onGrow: () => unknown) {
   const screen = useScreen()
   const page = usePage()
@@ -20,9 +20,9 @@ export function useResearchChat(onGrow: () => unknown) {
   const dataThinkingEnabled = ref(false)
   const chatSessionId = ref('')
   const turns = ref<ResearchMessage[]>([])
-  /** The conversation is shown from its beginning, where the welcome texts stand. */
+  /** Whether the conversation shows from its beginning, where the welcome texts are. */
   const welcomed = ref(true)
-  /** The answer that the doctor waits for. A stopped one may still grow, but is no longer this. */
+  /** The answer that the doctor waits for. An answer that was stopped may still grow, but is no longer this one. */
   const awaited = shallowRef<ResearchMessage>()
 
   const closing = new AbortController()
@@ -64,10 +64,11 @@ export function useResearchChat(onGrow: () => unknown) {
     }).catch((error) => {
       if (closing.signal.aborted) return
       logger.errLogger(error)
-      // Stopped, it has no say any more in the field and in what stands there by now.
+      // The doctor has stopped this answer, so its failure must change neither the field nor the conversation.
       if (awaited.value !== answer) return
       msg('网络不稳定')
-      // The question is there to be asked again, and stands in the conversation only beside an answer.
+      // Puts the question back into the field, to be asked again. If no part of the answer has arrived, the question
+      // also leaves the conversation.
       query.value ||= question
       if (answer.loadingType) answer.isBrokenOff = true
       else turns.value = turns.value.slice(0, -2)
@@ -88,11 +89,11 @@ export function useResearchChat(onGrow: () => unknown) {
     const answer = awaited.value
     if (!answer) return
     awaited.value = undefined
-    // eslint-disable-next-line no-restricted-syntax -- told or not, nobody waits for this answer any more
+    // eslint-disable-next-line no-restricted-syntax -- nobody waits for this answer any more, even if the call fails
     await write('/api/llm/chatMsg/stopChat', { chatSessionId: chatSessionId.value }, { showError: false })
   })
 
-  /** Another conversation. A question that was typed meanwhile stays, to be asked there. */
+  /** Shows another conversation. A question that was typed meanwhile stays in the field. */
   function show(id: string, shown: ResearchMessage[], fromStart: boolean) {
     dataThinkingEnabled.value = false
     chatSessionId.value = id
