@@ -5,7 +5,7 @@ import { useSubmit } from '@/composables/useSubmit'
 import { listUnsentForms } from '@/store/unsentForms'
 import { logout } from '@/store/user'
 
-/** What the user takes for sent or saved, and that a sign-out deletes. */
+/** Names what a sign-out would delete although the user takes it for sent or saved. */
 function lossText() {
   const messages = storage.get('outbox')?.filter(({ userId }) => userId === getUserId()).length
   const forms = listUnsentForms().length

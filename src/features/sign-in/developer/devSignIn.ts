@@ -1,7 +1,7 @@
 import { getUrlParams } from '@/common/queryText'
 import { envMap, type Env } from '@/common/server/environment'
 
-/** A sign-in that a developer has typed or scanned. */
+/** The data of a session that a developer has typed or scanned. */
 export interface DevSignIn {
   /** Empty keeps the current one. */
   token: string
@@ -11,7 +11,7 @@ export interface DevSignIn {
   env?: Env
 }
 
-/** The sign-in in a scanned code; undefined for any other code. */
+/** The session data in a scanned code. Undefined for any other code. */
 export function scannedSignIn(text: string): DevSignIn | undefined {
   const { token, user_id: userId, is_mock, ENV } = getUrlParams(text)
   if (!token || !userId) return undefined
@@ -19,7 +19,7 @@ export function scannedSignIn(text: string): DevSignIn | undefined {
   return { token, userId, isMock: is_mock || undefined, env }
 }
 
-/** Enough to tell two tokens apart, and nothing of a short one. */
+/** Part of a token: enough to tell two tokens apart, and nothing of a short one. */
 export function masked(token: string | undefined): string {
   if (!token) return ''
   return `********${token.length >= 16 ? token.slice(-4) : ''}`

@@ -48,7 +48,8 @@ export function useDevSettings() {
   const refresh = () => Object.assign(current, readSettings())
   onPageShow(refresh)
 
-  // Both sign out before they change the server, so that the token goes back to the one that issued it.
+  // Both functions sign out before they change the server, so that the sign-out goes to the server that issued the
+  // token.
   function switchEnvironment(env: Env) {
     storage.set('dev_mode', true)
     if (env === 'CUSTOM') setHost(current.curUrl)
