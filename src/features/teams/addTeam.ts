@@ -6,7 +6,7 @@ import type { TeamModel } from './api'
 
 const LOADING = { showLoading: true }
 
-/** Where a new team will stand. */
+/** How `create` checks, after a call without an answer, whether the new team is in the doctor's list of teams. */
 export const listingOf = (model: TeamModel) => ({
   async rows() {
     const query = { teamFromType: 'create', showAll: true, filterEnable: false } as const
@@ -18,5 +18,5 @@ export const listingOf = (model: TeamModel) => ({
   textOf: ({ teamName = '' }: TeamModel) => teamName,
 })
 
-/** Makes a team. Its reply holds the team. */
+/** Creates a team. The reply contains the team. */
 export const addTeam = (model: TeamModel) => create('/team/add', { model }, listingOf(model), LOADING)

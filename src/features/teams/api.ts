@@ -5,7 +5,10 @@ import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/co
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Supervisor, SupervisorChange, SupervisorSetting } from './supervisors'
 
-/** A membership and the doctor's identity in one row. A doctor who was only just picked has no `id`. */
+/**
+ * A team member: the membership and the doctor's data in one row. `id` is the membership's, so a doctor who was only
+ * just picked has none.
+ */
 export interface TeamMember
   extends
     Supervisor,
@@ -20,7 +23,9 @@ export interface TeamMember
   receptionAmount?: number
 }
 
-/** The team's one assistant. The full team names a member by `assistantDoctorUserId`, a membership by `userId`. */
+/**
+ * The team's only assistant. `FullTeam` identifies the assistant by `assistantDoctorUserId`, a membership by `userId`.
+ */
 export interface Assistant extends Partial<Omit<TeamUser, 'userId' | 'physicianModel'>> {
   userId?: string | null
   assistantDoctorUserId?: string | null
@@ -29,11 +34,11 @@ export interface Assistant extends Partial<Omit<TeamUser, 'userId' | 'physicianM
 }
 
 export interface SupervisorUpdate extends SupervisorChange {
-  /** The change also holds for the patients who are already in the team. */
+  /** Whether the change also applies to patients who are already in the team. */
   isUpdatePrevious?: boolean
 }
 
-/** A whole team, as the wizards load, keep and save it. What no step shows travels untouched. */
+/** A whole team, as the wizards load, store and save it. Fields that no step shows are saved unchanged. */
 export interface FullTeam
   extends
     Partial<Omit<Team, 'id' | 'adminUser' | 'followupServicePrice' | 'replyTime'>>,
@@ -47,7 +52,9 @@ export interface FullTeam
   teamUserList?: TeamMember[]
   /** The signed-in doctor's own amount in an MDT clinic, in fen. */
   receptionAmount?: number
-  /** The same, present once it has been typed; a text if that is no number. */
+  /**
+   * The signed-in doctor's own amount in yuan. Present only once it has been typed, and a text if that is no number.
+   */
   receptionAmountYuan?: number | string
 }
 
@@ -123,13 +130,13 @@ declare module '@/common/server/metaData' {
 
 export interface TeamDraft {
   team: FullTeam
-  /** As the server held it when the edits began. */
+  /** The team as the server had it when the edits began. */
   before?: FullTeam
-  /** The other texts that lie beside it. */
+  /** The side notes: texts that the wizard shows next to the form, to copy from. */
   beside?: SideNote[]
-  /** When it was last edited. */
+  /** When the draft was last edited. */
   since?: string
-  /** From when the doctor has told it to go out until it has. */
+  /** Set when the doctor taps save, and removed once the server has the team. */
   submitted?: UnsentNotice
 }
 
@@ -147,7 +154,7 @@ declare module '@/common/storage' {
 
 declare module '@/common/events' {
   interface Events {
-    /** For the wizard of that team, as is the next. */
+    /** Sent by the assistant page to the wizard of the team `teamId`. The supervisor page sends `supervisorSetting`. */
     teamUserUpdate: { teamId: string; assistant: Assistant }
     supervisorSetting: { teamId: string; update: SupervisorUpdate }
     checkTeamPageTab: { checked: boolean }

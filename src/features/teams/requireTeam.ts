@@ -4,7 +4,7 @@ import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
 import { isNurse, noTeamText } from './teamChoice'
 
-/** The gate before anything is made for a team. Whoever has none is told so at once, and led to a new one. */
+/** Call this before anything is created for a team. A doctor without a team is told so, and can create one. */
 export async function requireTeam(team: PageTeam, screen: Screen) {
   const id = await team.one()
   if (id !== '') return !!id

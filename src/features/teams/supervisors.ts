@@ -15,9 +15,9 @@ export interface Supervisor extends Pick<
   isSupervisor?: boolean
 }
 
-/** Who supervises, as the server tells it of a team or of one patient's room. */
+/** The supervisors of a team or of one patient, as the server sends them. */
 export interface SupervisorSetting {
-  /** True: every member; false: the marked ones; else nobody is set. */
+  /** True: every member. False: the marked members. Otherwise nobody. */
   isAllMemberSupervisor?: boolean | null
   supervisorUserList?: Supervisor[]
 }
@@ -33,7 +33,7 @@ const namesIn = (doctors: Supervisor[], isMeant: (doctor: Supervisor) => unknown
     .map((doctor) => colleagueAmong(doctor, doctors))
     .join('、')
 
-/** Empty text while nobody is set. */
+/** The names of the supervisors. Empty if there are none. */
 export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] }: SupervisorSetting) {
   if (isAllMemberSupervisor) return '全员'
   return isAllMemberSupervisor === false ? namesIn(supervisorUserList, (one) => one.isSupervisor) : ''
@@ -42,7 +42,10 @@ export function supervisorText({ isAllMemberSupervisor, supervisorUserList = [] 
 const SETTING = '/team/supervisorSetting/get'
 const PATIENCE_MS = 5000
 
-/** "默认主管医生：林知远": whom a patient who joins the team will write to. Empty if that can't be had in time. */
+/**
+ * The doctors to whom a patient who joins the team will write: "默认主管医生：林知远". Empty if the request fails or takes too
+ * long.
+ */
 export async function defaultSupervisorText(teamId = '') {
   const options = { showLoading: true, showError: false }
   const timer = setTimeout(() => abortRequest({ url: SETTING }), PATIENCE_MS)
@@ -61,13 +64,13 @@ const draftOf = ({ isAllMemberSupervisor = null, supervisorUserList = [] }: Supe
   marked: supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => ({ userId })),
 })
 
-/** The choice between "all members" and chosen ones, while it is being made. `options` are those of its form. */
+/** The choice between all members and single ones, while it is being made. `options` are for its form. */
 export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
   const draft = reactive(draftOf({}))
   const doctors = computed(() => (setting.data && setting.data.supervisorUserList) || [])
   const isMarked = ({ userId }: Supervisor) => draft.marked.some((one) => one.userId === userId)
 
-  /** Choosing the ticked option unticks it. */
+  /** Selects all members or single ones. Selecting the same option again clears it. */
   function choose(all: boolean) {
     if (all || draft.isAll === false) draft.marked = []
     draft.isAll = draft.isAll === all ? null : all
@@ -87,7 +90,7 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
   /** Whether none of the chosen members may answer a patient in words of their own. */
   function sendTemplatesOnly(members: (Membership & { userId?: string })[] = []) {
     const chosen = members.filter(({ userId = '' }) => change.value.supervisorUserIds.includes(userId))
-    // Whoever was only just picked has no role yet.
+    // A doctor who was only just picked has no role yet.
     const mayWrite = (member: Membership) =>
       checkTeamUserPermissonByCode('CustomReply', { role: ['Doctor'], ...member })
     return chosen.length > 0 && !chosen.some(mayWrite)
@@ -101,12 +104,13 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
       marked: (marked: Draft['marked']) =>
         namesIn(doctors.value, ({ userId }) => marked.some((one) => one.userId === userId)),
     },
-    // Two doctors may each have taken out one of the last two.
+    // After a merge nobody may be left: two doctors may each have removed one of the last two supervisors.
     faultOf: ({ isAll }: Draft) =>
       isAll === false && !change.value.supervisorUserIds.length
         ? { field: 'supervisors', text: '请选择一位团队成员' }
         : undefined,
-    // Somebody else's may make the ticks mean nothing.
+    // If a colleague has meanwhile chosen another option, the ticks made here may no longer count. The doctor then sees
+    // the result before it is saved.
     outcome: ({ isAll }: Draft) => (isAll === null ? '不指定' : isAll ? '全员' : '指定主管医生'),
   }
 

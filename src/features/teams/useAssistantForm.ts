@@ -20,13 +20,13 @@ import { assistantFault, assistantRecord, CHANGE_TYPES, type AssistantChoice } f
 import { flatMember, loadDoctors } from './members'
 import { doctorsOf, teamOf } from './wizard/draft'
 
-/** Where the assistant and the candidates come from, and where the choice goes. */
+/** Where the page loads the assistant and the candidates from, and where it saves the choice. */
 interface AssistantBackend {
   record(): Promise<Assistant | undefined>
   doctors(): Promise<TeamMember[] | undefined>
   /** Resolves with whether the assistant is saved. */
   save(record: Assistant, loaded: Assistant): Promise<boolean>
-  /** What is said then. */
+  /** The toast after a save. */
   done?: string
 }
 

@@ -18,7 +18,7 @@ export const takesInquiries = (teamType?: TeamType) =>
   teamType !== 'PatientManager' && teamType !== 'CaseStudy'
 
 interface Options {
-  /** The team to edit; without it one is created. */
+  /** The team to edit. Without an id, a new team is created. */
   id?: string
   teamType?: TeamType
   source?: string
@@ -26,14 +26,17 @@ interface Options {
   announce?: boolean
   /** Asked before the team is sent. */
   mayCreate?: () => unknown
-  /** Leaves the page; without it, that closes. */
+  /** Called after a new team was saved; it has to leave the page. Without this function, the page closes. */
   onCreated?: (team?: Team) => unknown
 }
 
-/** The few fields with which a team begins, and their saving. */
+/** The form with the first few fields of a team. */
 export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreated }: Options) {
   const form = reactive({ teamType, teamName: '', specialty: '', receiptInquiry: false })
-  /** Present once it is created, should the doctor have typed on meanwhile. */
+  /**
+   * The new team, once it is saved. If the doctor typed on during the save, the next save updates this team and creates
+   * no second one.
+   */
   let created: Team | undefined
 
   const loader = id ? useReply('/team/get', () => ({ id })) : undefined

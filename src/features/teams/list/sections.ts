@@ -33,7 +33,7 @@ export function sectionsOf(teams: Team[]) {
   })
 }
 
-/** Asked of the row itself, since the stored role is that of another team. */
+/** Whether the user may edit the team. The row says so itself; the stored role is for another team. */
 export const mayEdit = ({ physician, teamPermissionEnumList: permissions }: Team) =>
   checkTeamUserPermissonByCode('UpdateTeamUser', {
     role: [physician?.role === 'Admin' ? 'Admin' : 'Doctor'],
@@ -46,7 +46,7 @@ export function originOf({ physician }: Team, tab: TeamTab): Origin {
   return physician?.role === 'Admin' ? 'create' : 'join'
 }
 
-/** Where a team is edited. Someone who only joined it never sees the first step. */
+/** The address on which a team is edited. A user who only joined the team never sees the first step. */
 export function teamEditorAddress({ id: teamId, teamType }: Team, teamFromType: Origin) {
   const query = { teamId, source: 'teamEdit', teamFromType, step: teamFromType === 'join' ? 2 : 1 }
   if (teamType === 'Personal') return linkTo('pages/user/onlineReceive', { current: 0, teamId })

@@ -14,7 +14,10 @@ export const startOf = (rule: ReceptionRule) =>
 
 export const isPast = (rule: ReceptionRule) => startOf(rule).isBefore(hospitalTime())
 
-/** A weekly rule with bare dates, and its days named in the order in which they were chosen. */
+/**
+ * A rule as the screens show it. A weekly one has dates without a time, and its weekdays in the order in which they
+ * were chosen.
+ */
 export const shownRule = (rule: ReceptionRule): ReceptionRule =>
   isSingle(rule)
     ? rule
@@ -38,7 +41,7 @@ export function ruleText(rule: ReceptionRule) {
   return `${startDate}~${endDate}\n每${weekText} ${startTime}-${endTime}${holidays}`
 }
 
-/** A rule has no id: another time is another rule. */
+/** Identifies a rule by its times, since rules have no id. */
 export const ruleKey = (rule: Partial<ReceptionRule>) =>
   rule.receptionTimeType &&
   ruleText({
@@ -62,7 +65,10 @@ export interface RuleEdit {
   rule: ReceptionRule
 }
 
-/** What the server is asked. A changed rule is not held against its former self. */
+/**
+ * The body of `/team/checkReceptionTimeEffective`, which checks an edited rule against the saved ones. The old version
+ * of a changed rule is left out.
+ */
 export function checkOf(rules: ReceptionRule[], { type, index, rule }: RuleEdit) {
   const operation = wireRule(rule)
   return {

@@ -10,9 +10,9 @@ export const SLOT_CONFLICT = '接诊时间冲突，请重新选择'
 export interface Slot {
   /** "YYYY-MM-DD HH:mm" */
   time: string
-  /** Booked by a patient. */
+  /** Whether a patient has booked the reception. */
   inUse?: boolean
-  /** As it was loaded. */
+  /** Whether the reception was loaded, and not added here. */
   old?: boolean
 }
 
@@ -20,7 +20,7 @@ export interface ClinicSchedule {
   /** In minutes. */
   duration?: ReceptionDuration['value']
   slots: Slot[]
-  /** What was loaded is not judged until something has changed. */
+  /** Whether anything was changed. Loaded receptions are checked only after that. */
   isTouched?: boolean
 }
 

@@ -3,15 +3,15 @@ import type { Fault } from '@/runtime/fault'
 import type { FullTeam, InquiryAmountSetting } from '../api'
 import { limitsOf, missedEnd, REPLY_HOURS } from '../priceLimits'
 
-/** What the steps take as numbers. */
+/** The number fields of the wizard's steps. */
 export const NUMBERS = {
   followupServicePrice: { label: '收费价格' },
   replyTime: { label: '回复时效' },
   receptionAmount: { label: '我的接诊金额' },
 } satisfies Partial<Record<keyof FullTeam, NumberField>>
 
-// Each check gives the first thing that is wrong. A number came from the server and is not compared with the limits, which may
-// be newer: what has been typed is a text.
+// Each check returns the first fault. Only a typed number, which is a text, is compared with the limits: one from the
+// server may be older than they are.
 
 function misread(field: keyof typeof NUMBERS, value?: number | string): Fault | undefined {
   const text = typeof value === 'string' ? numberFault(NUMBERS[field], value) : undefined
@@ -24,7 +24,10 @@ export interface Situation {
   limits: InquiryAmountSetting
 }
 
-/** A free care group hides its price and reply time, so what is no number there goes out as nothing. */
+/**
+ * Removes a price or reply time that is no valid number. A free care group hides these fields, so the doctor can't
+ * correct them.
+ */
 export const withoutMisread = (team: FullTeam): FullTeam => ({
   ...team,
   followupServicePrice: misread('followupServicePrice', team.followupServicePrice)
@@ -33,7 +36,7 @@ export const withoutMisread = (team: FullTeam): FullTeam => ({
   replyTime: misread('replyTime', team.replyTime) ? undefined : team.replyTime,
 })
 
-/** Only a price has to be compared with the platform's limits. */
+/** Whether this step has a price, which needs the platform's limits. */
 export const hasPrice = ({ chargeType }: FullTeam, step: number) => step !== 2 && chargeType !== 'Free'
 
 export const mdtMaximum = (limits: InquiryAmountSetting) => limitsOf(limits).mdtMax
@@ -47,7 +50,7 @@ function priceFault({ followupServicePrice }: FullTeam, limits: InquiryAmountSet
     return { field: 'followupServicePrice', text: `服务包价格设置区间${range.min}-${range.max}元/月` }
 }
 
-/** What is missing in a free trial that is switched on. */
+/** The first setting that is missing in a free trial that is switched on. */
 export function trialFault({ isLimitFree, limitFreeSettingObj: trial }: FullTeam): Fault | undefined {
   if (!isLimitFree) return undefined
   if (!trial?.limitFreeType) return { field: 'limitFreeType', text: '请选择限免类型' }
@@ -81,7 +84,7 @@ function assistantFault({ assistantDoctor }: FullTeam): Fault | undefined {
     return { field: 'assistant', text: '请选择医助' }
 }
 
-/** Whoever was chosen, here or earlier, may have left the team since. One that has never had a default needs none. */
+/** The chosen supervisors may all have left the team since. A team that never had default supervisors needs none. */
 function supervisorFault(team: FullTeam): Fault | undefined {
   const { isUpdatePrevious, isAllMemberSupervisor, supervisorUserIds = [], teamUserList = [] } = team
   const hasChosen = isUpdatePrevious !== undefined || supervisorUserIds.length > 0
@@ -90,7 +93,7 @@ function supervisorFault(team: FullTeam): Fault | undefined {
     return { field: 'supervisors', text: '请设置主管医生' }
 }
 
-/** Its yuan are there only once they have been typed. */
+/** Checks the doctor's own amount. `receptionAmountYuan` is present only once an amount has been typed. */
 function amountFault({ receptionAmountYuan }: FullTeam, { limits }: Situation): Fault | undefined {
   const max = mdtMaximum(limits)
   const fault = misread('receptionAmount', receptionAmountYuan)

@@ -9,10 +9,10 @@ import { ruleText, shownRule, wireRule } from '../reception/rules'
 import { trialFault, withoutMisread } from './checks'
 import { NO_TRIAL } from './trialLists'
 
-/** A step reports what it changes, not the whole team. */
+/** The fields that a step has changed. */
 export type TeamChange = Partial<FullTeam>
 
-/** The lists and parts that the steps count on. */
+/** The lists and objects that the steps expect in a draft. */
 const SHAPE: Partial<FullTeam> = {
   limitFreeSettingObj: {},
   welcomeConfigObj: { pictureUrls: [] },
@@ -23,7 +23,7 @@ const SHAPE: Partial<FullTeam> = {
   serviceProduct: { receptionTimeSetting: [] },
 }
 
-/** What an older version of the app has left in another shape is dropped. */
+/** The stored drafts. Those that an older version of the app has stored in another shape are left out. */
 const drafts = () =>
   Object.fromEntries(
     Object.entries(storage.get('create-team') ?? {}).filter(([, draft]) =>
@@ -33,10 +33,13 @@ const drafts = () =>
 
 export const draftOf = (teamId = ''): TeamDraft | undefined => drafts()[teamId]
 
-/** For the pages that a step opens. */
+/** The team of a draft, for the pages that open from a step of the wizard. */
 export const teamOf = (teamId?: string) => draftOf(teamId)?.team
 
-/** Each team has a draft of its own: another may be edited before the first one is finished. */
+/**
+ * Stores the draft of one team. Each team has its own, because the doctor may edit another team before this one is
+ * finished.
+ */
 export const keepDraft = (teamId: string, draft: TeamDraft) =>
   storeDraft('create-team', { ...drafts(), [teamId]: draft })
 
@@ -45,7 +48,7 @@ export function clearDraft(teamId = '') {
   storeDraft('create-team', Object.keys(others).length ? others : undefined)
 }
 
-/** When the edits of this team were made that an ended app has left, if it has. */
+/** When the team was last edited, if the app closed with unsaved changes of it. */
 export function unsavedSince(teamId: string) {
   const { team, before, since } = draftOf(teamId) ?? {}
   return JSON.stringify(team) === JSON.stringify(before) ? undefined : since
@@ -56,7 +59,7 @@ export const REMINDERS = [
   { name: '不提醒', val: 'None' },
 ]
 
-/** What the steps change, by name. */
+/** The names of the fields that the steps change. */
 export const FIELD_NAMES = {
   teamName: '团队名称',
   specialty: '团队简介',
@@ -78,7 +81,7 @@ export const FIELD_NAMES = {
 
 const yuanText = (fen = 0) => `${fen / 100}元`
 
-/** How they read, for a question about two of them. */
+/** The values of these fields as text, for a question that shows two versions. */
 export const FIELD_TEXTS = {
   chargeType: (type: FullTeam['chargeType']) => (type === 'Charge' ? '收费' : '免费'),
   limitFreeSettingObj: ({ limitFreeDays, limitFreeCount }: LimitFreeSetting) =>
@@ -102,7 +105,10 @@ export const defaultPermissions = (catalogue: PermissionGroup[] = []) =>
     children.filter((entry) => entry.default).map(({ value }) => value),
   )
 
-/** The assistant as it goes out. What the server adds, such as the row's id, would pass for a colleague's change. */
+/**
+ * The assistant's fields that are sent to the server. The others, such as the row's id, would look like a colleague's
+ * change.
+ */
 const assistantChoice = ({
   assistantDoctorType,
   assistantDoctorTypeDesc,
@@ -122,7 +128,9 @@ export const withAssistantChoice = (team: FullTeam): FullTeam => ({
   assistantDoctor: team.assistantDoctor && assistantChoice(team.assistantDoctor),
 })
 
-/** A loaded care group as its steps want it. "No reminder" is a choice there, but an empty list on the wire. */
+/**
+ * A loaded care group as its steps need it. "No reminder" is an option in the form, but an empty list on the server.
+ */
 export const careGroupDraft = (team: FullTeam): FullTeam => ({
   ...team,
   isLimitFree: team.isLimitFree ?? false,
@@ -134,8 +142,9 @@ export const careGroupDraft = (team: FullTeam): FullTeam => ({
 })
 
 /**
- * A doctor who is already a member keeps that row, and one who was removed from the draft gets the `stored` one
- * back, and supervises as before. A pick's `id` is no membership's, so it is dropped.
+ * Adds the picked doctors to the team. A doctor who is already a member keeps that row. One who was removed in this
+ * draft gets the `stored` row back, and is a supervisor again if they were before. The `id` of a pick is the doctor's
+ * and not a membership's, so it is dropped.
  */
 export function addPicks(
   { teamUserList = [], supervisorUserIds = [] }: FullTeam,
@@ -160,7 +169,9 @@ export const changeMember = (team: FullTeam, userId: string | undefined, change:
   ),
 })
 
-/** The draft remembers whether the member supervised, should the removal be a slip. */
+/**
+ * Removes a member. `supervisorUserIds` keeps the member's id, so that adding them again makes them a supervisor again.
+ */
 export const removeMember = (team: FullTeam, { userId }: TeamMember): TeamChange => ({
   teamUserList: team.teamUserList?.filter((member) => member.userId !== userId),
 })
@@ -183,7 +194,10 @@ export const doctorsOf = (team?: FullTeam) => team?.teamUserList?.filter((row) =
 export const shownMembers = (team: FullTeam) =>
   doctorsOf(team).filter((row) => row.userId !== team.adminUserId)
 
-/** The row's own mark is not asked: it is the server's, and knows nothing of a change in the draft. */
+/**
+ * Whether the member is the assistant in this draft. The row's own mark comes from the server, and does not include the
+ * draft's changes.
+ */
 export const isAssistant = ({ assistantDoctor }: FullTeam, { userId }: TeamMember) =>
   assistantDoctor?.assistantDoctorType === 'Team' && assistantDoctor.assistantDoctorUserId === userId
 
@@ -192,7 +206,7 @@ export const assistantName = (team: FullTeam) =>
     ? team.assistantDoctor.assistantDoctorTypeDesc || '平台医助'
     : team.teamUserList?.find((member) => isAssistant(team, member))?.name
 
-/** Who it is, and as whom he writes. */
+/** The assistant's name and title. */
 export const assistantText = (team: FullTeam) => {
   const title = titlesFor('Team').find(({ value }) => value === team.assistantDoctor?.assistantTitleType)
   return [assistantName(team), title?.name].filter(Boolean).join(' ')
@@ -217,7 +231,7 @@ function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
 
 export const careGroupBody = (team: FullTeam): FullTeamBody => ({
   ...reduced(withoutMisread(team), false),
-  // A free care group may hold a trial that was only begun.
+  // A free care group may have a trial that was only half filled in.
   ...(trialFault(team) && { isLimitFree: false, limitFreeSettingObj: NO_TRIAL }),
   remindTypeObj: team.remindTypeObj?.includes('None') ? [] : team.remindTypeObj,
 })

@@ -76,7 +76,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   const limits = useLoader(loadPriceLimits)
   const loader = useReply('/team/getTeamFull', () => teamId && { teamId })
 
-  /** Whoever has just been removed here may still be named elsewhere. */
+  /** All members of the draft and of the stored team, so that a member who was just removed can still be named. */
   const people = () => [team.value, loader.data || undefined].flatMap(doctorsOf)
   const edits = useEdits(draft, '', {
     record: recordOf(loader, (loaded) => ({ team: withAssistantChoice(prepare(loaded)) })),
@@ -98,7 +98,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     edits.beside.value = left.beside
   }
 
-  // Whoever leaves the wizard gives the draft up; an ended app leaves it for the next visit.
+  // Leaving the wizard deletes the draft. If the app closes, the draft stays for the next visit.
   const page = usePage()
   resumeUploads(draft.value, page)
   let isTurning = false
@@ -146,7 +146,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     change((draft) => addPicks(draft, picks, defaults, (loader.data || undefined)?.teamUserList))
   })
 
-  /** A new member starts with the catalogue's default rights, so nobody is picked before it has come. */
+  /** A new member starts with the default rights, so the list of rights must have loaded. */
   const addDoctors = useSubmit(async () => {
     if (!(await rights.require('UpdateTeamUser'))) return
     if (!config.data && !(await config.reload())) return
@@ -158,7 +158,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   async function showSaved() {
     await screen.pickerClosed()
     await screen.onTop(() => {
-      // What was changed during the save is still unsaved.
+      // Stays on the page if something was changed during the save.
       if (!team.value || edits.isEdited()) return screen.tellDone('保存成功')
       clearDraft(teamId)
       const { teamName, chargeType } = team.value
@@ -185,7 +185,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     return true
   }
 
-  /** Others may have changed the team, and above all its members, since the wizard opened. */
+  /** Saves the team. Others may have changed it, and above all its members, since the wizard was opened. */
   async function saveTeam(situation: Situation) {
     submitted = unsentNoticeOf(page, { what: '团队设置', whom: team.value?.teamName })
     keep()
