@@ -7,7 +7,7 @@ export type CheckInStatus = 'Init' | 'Bind' | 'Rejected'
 export interface TeamPatientAudit {
   teamPatientIds: string[]
   auditStatus: Exclude<CheckInStatus, 'Init'>
-  /** The receiving team of a pass. */
+  /** The team that takes the patient, if the transfer is accepted. */
   teamId?: string
   bindPhysicianUserId?: string
 }
@@ -30,7 +30,7 @@ export interface Transfer extends TransferRoute {
   /** In the order of `patientIds`. */
   teamPatientIds: string[]
   imPatientContent: string
-  /** The patients are to be told. */
+  /** Whether the patients are to be told of the transfer. */
   imPatientStatus: boolean
   reason: string | null
   synchroConfigs: SynchroConfig[]
@@ -48,10 +48,10 @@ export interface TransferPatient {
   id: string
   patientId?: string
   status?: TransferStatus
-  /** Why it was refused, or has lapsed. */
+  /** Why the transfer was refused, or is no longer valid. */
   auditResult?: string
   synchroConfigs?: SynchroConfig[]
-  /** The membership in the giving team. */
+  /** The patient's membership in the old team. */
   teamPatient?: TeamPatient
 }
 
@@ -125,7 +125,7 @@ declare module '@/common/server/endpoints' {
       { data?: { dataValues?: string } }
     >
     '/team/patient/transfer/add': Write<{ model: Transfer }>
-    /** With `transferId` it answers with the page on which that request lies. */
+    /** With `transferId`, the reply is the page of the list that contains this request. */
     '/team/patient/transfer/request/list': PagedCall<
       TransferQuery,
       TransferRequest,

@@ -16,7 +16,10 @@ async function readStatus(id: string) {
   return reply.success && reply.data?.status
 }
 
-/** Resolves with whether the server took the audit. It gets none about somebody who no longer waits for it. */
+/**
+ * Accepts or refuses check-ins. Nothing is sent if one of them no longer waits for a decision. Resolves with whether
+ * the server has accepted the call.
+ */
 export async function auditCheckIns(
   teamPatientAudit: TeamPatientAudit,
   { tellDone }: Pick<Screen, 'tellDone'>,

@@ -28,11 +28,11 @@ interface Subject {
 }
 
 interface Outcomes {
-  /** The server has said yes. */
+  /** Called as soon as the server has accepted the decision. */
   accepted?(): unknown
-  /** The same, and the doctor has read it. */
+  /** Called after the toast about the accepted decision. */
   done(status: TransferAudit['status']): unknown
-  /** Somebody else was quicker. */
+  /** Called if somebody else has decided already. */
   changed(): unknown
 }
 
@@ -57,7 +57,7 @@ export function useTransferAudit(subject: () => Subject, { accepted, done, chang
     const transfer = await readTransfer(transferId)
     const entry = transfer?.patientRelModels?.find(({ id }) => id === transferPatientId)
     if (!(await isUnchanged('Submit', entry?.status))) return changed()
-    // A transfer to a doctor names its team with the pass.
+    // Only for transfers to a team. A transfer to a doctor gets its team only when it is accepted.
     if (verdict.status === 'Audited' && transfer?.transferType === 'TEAM' && transfer.toTeam?.deleted)
       return msg('该团队已删除，只能拒绝')
     if (verdict.status === 'Audited' && transfer && entry?.teamPatient?.patient?.isDeath) {

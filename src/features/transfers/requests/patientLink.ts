@@ -5,9 +5,13 @@ import type { SynchroConfig, TransferPatient, TransferRequest } from '../api'
 export const carries = (transfer: TransferRequest, code: SynchroConfig) =>
   !!transfer.synchroConfigs?.includes(code)
 
-/** A receiver sees a patient in the giving team, and only what goes along, until the patient is passed. */
+/**
+ * The link for a receiver who has not decided yet: the patient in the old team, with only the data that would be
+ * transferred.
+ */
 function receiverView(transfer: TransferRequest, entry: TransferPatient): LinkQuery<'pages/patient/detail'> {
-  // The entry's membership is that of the giving team, and finds no row in the receiving one.
+  // The membership is that of the old team. After an accepted transfer it has no row in the new one, so the link has no
+  // `id`.
   if (entry.status === 'Audited') return { id: '', teamId: transfer.toTeamId }
   const preview = {
     teamId: transfer.fromTeamId,
@@ -37,7 +41,7 @@ export const patientLink = (transfer: TransferRequest, entry: TransferPatient, i
     ...(isReceiver ? receiverView(transfer, entry) : { teamId: transfer.fromTeamId }),
   })
 
-/** Whom an audit is about. */
+/** The name of the patient about whom the doctor decides. */
 export function nameIn({ patientRelModels = [] }: TransferRequest, transferPatientId: string) {
   const patientOf = ({ teamPatient }: TransferPatient) => teamPatient?.patient
   const entry = patientRelModels.find(({ id }) => id === transferPatientId)

@@ -19,11 +19,14 @@ export const SYNCHRO_CONFIGS: { label: string; value: SynchroConfig }[] = [
 /** The patients whom the screen that started the transfer has stored. */
 export const leavingPatients = () => parseJson<TeamPatient[]>(storage.get('teamPatients')) ?? []
 
-/** Whose transfer it is; several have none in particular. */
+/** The patient whom the transfer is about. Undefined if there are several. */
 export const onlyPatient = (rows: readonly TeamPatient[]) =>
   rows.length === 1 ? rows[0]?.patient : undefined
 
-/** For the page on which a receiver is chosen: with it the transfer ends, and the next one finds nobody stored. */
+/**
+ * For the page on which the new team or doctor is chosen. Closing that page ends the transfer, so the stored patients
+ * are removed.
+ */
 export const forgetPatientsWithPage = () => onUnmounted(() => storage.remove('teamPatients'))
 
 export const confirmationAddress = ({ id: teamId }: Team, fromTeamId?: string) =>

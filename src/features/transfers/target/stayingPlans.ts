@@ -6,8 +6,8 @@ import { namesOf } from '@/features/patients/namesOf'
 import { plansOf } from '@/features/plans/issue'
 
 /**
- * The plans with which the old team goes on unless they go along, and for whom: "化疗周期随访计划（杜远志、石决明）".
- * Undefined after a failure.
+ * The unfinished plans that stay with the old team unless they are transferred too, and their patients:
+ * "化疗周期随访计划（杜远志、石决明）". Undefined if a request fails.
  */
 export async function stayingPlans(patients: readonly TeamPatient[]) {
   const plans = await Promise.all(
