@@ -1,5 +1,5 @@
 let opened = ''
 
-/** The banner through which a web page is opened: the visit is reported under its title. */
+/** Notes the title of a tapped banner. The visit of its web page is reported under this title. */
 export const noteBanner = (title = '') => void (opened = title)
 export const bannerTitle = () => opened

@@ -42,7 +42,10 @@ function fieldsOf(doctor: Physician, leads: string[], teams: string[]) {
 const plainLength = (fields: Record<string, string>) =>
   Object.entries(fields).reduce((length, [name, value]) => length + `&${name}=${value}`.length, 0)
 
-/** The customer-service page, told who writes. Teams are dropped from the end until it fits. */
+/**
+ * The address of the customer-service page, with the doctor's data. Teams are left out from the end until the address
+ * is short enough.
+ */
 export function contactAddress(service: string, doctor?: Physician): string {
   if (!doctor) return service
   const leads = doctor.physicianGetSobot?.teamAdminUserName?.split(SEPARATOR) ?? []

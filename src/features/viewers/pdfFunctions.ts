@@ -1,6 +1,6 @@
 import { polyfill } from '@/common/polyfills'
 
-// What the PDF reader uses besides, on the page and in its worker.
+// Polyfills that only the PDF reader needs, on the page and in its worker.
 
 polyfill(Promise, {
   withResolvers() {
@@ -16,5 +16,5 @@ polyfill(ArrayBuffer.prototype, {
   },
 })
 
-// The reader copies a picture that several pages share, and changes neither.
+// A shallow copy is enough: the reader only copies pictures that several pages share, and does not change them.
 polyfill(globalThis, { structuredClone: (picture: object) => ({ ...picture }) })
