@@ -15,7 +15,7 @@ export function useReport() {
   const report = computed(() => (loader.failed ? undefined : loader.data || undefined))
   const ownerId = computed(() => query.userId || report.value?.userId)
 
-  /** A colleague's reading is not counted as the owner's. */
+  /** Reports an event to the analytics. A colleague who reads the report is not counted as its owner. */
   function track(
     event: string,
     { name = query.name || report.value?.name, duration }: { name?: string; duration?: number } = {},
