@@ -46,6 +46,8 @@ export default defineConfig({
     // The oldest browsers that the README promises.
     target: ['chrome92', 'ios15.4'],
     reportCompressedSize: false,
+    // Many web servers hide `.vite/`, where Vite would put this file. The licences of other files are in `public/licences/`.
+    license: { fileName: 'licences/packages.md' },
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       preserveEntrySignatures: false,
