@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import type { Unsent } from '@/features/chat/outbox/api'
 import { announceChange } from '../sandbox/chat/post'
-import { DAY } from '../sandbox/seed/dates'
+import { DAY, MINUTE } from '../sandbox/seed/dates'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientOf } from '../sandbox/seed/patients'
 import { roomId, type Room } from '../sandbox/seed/rooms'
@@ -142,7 +142,11 @@ test('a list and a chat that are left open over midnight name the day rightly', 
   await page.clock.fastForward(DAY)
   await expect(written).toHaveText(/^\d\d-\d\d \d\d:\d\d$/)
   await app.back()
-  await expect(fever).toContainText('1天前')
+  // The app learns the server's time from the next reply, and redraws ages each minute.
+  await expect(async () => {
+    await page.clock.fastForward(MINUTE)
+    await expect(fever).toContainText('1天前', { timeout: 500 })
+  }).toPass()
 })
 
 test('a message that the socket lost raises its room all the same', async ({ app, sandbox, page }) => {

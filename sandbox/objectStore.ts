@@ -78,6 +78,7 @@ export const objectStore = serve(
         },
       }
     },
+    // The sandbox knows the codes in its own pictures, and finds none in uploaded ones.
     '/media/file/image/qr': ({ attachment }, { world }) => ({
       data: { codeResults: (fileAt(world, attachment)?.codes ?? []).map((data) => ({ data })) },
     }),

@@ -28,7 +28,10 @@ export interface PageSettings {
   noScrollBar?: boolean
   /** The page shows or does whatever its address says, so no link from outside may open it. */
   inner?: boolean
-  /** Nothing in the app leads here, only a link from outside. `linkTo` refuses it until this mark is taken away. */
+  /**
+   * Nothing in the app leads here, only a link from outside; if the page is `inner`, too, nothing does. `linkTo` refuses the
+   * route until this mark is taken away.
+   */
   onlyByLink?: true
   /** The page below stays visible. */
   overlay?: boolean

@@ -8,7 +8,7 @@ export interface MergeOptions {
    * "serviceProduct.price".
    */
   loose?: readonly string[]
-  /** Tells apart rows that have no id yet, such as the new visits of a plan. */
+  /** Tells apart rows without an id, such as the new visits of a plan. A row gets its id from the server. */
   keyOf?: (row: never) => unknown
   /**
    * Fields that list codes, pictures or people. Their entries are merged one by one, since each is either there or not.

@@ -40,7 +40,10 @@ export const outgoingPicture = (address: string) => pictures.get(address)
 /** Whether the phone has lost a picture: the app ended before the upload, and the system has removed the file. */
 export const isPictureLost = (address: string) => address.startsWith('blob:') && !pictures.has(address)
 
-/** The address of a picture's thumbnail. A picture that was chosen here has none until its small copy is ready. */
+/**
+ * The address of a picture's thumbnail; large photos would hold up the screen. A picture that was chosen here has none until
+ * its small copy is ready.
+ */
 export const thumbnailOf = (address: string) =>
   address.startsWith('blob:') ? pictures.get(address)?.tile : address
 

@@ -35,7 +35,11 @@ export interface UnlistedMessage<Model> {
 
 /** Describes a new record: which list shows it, and how to find it there. */
 export interface RecordLookup<Row extends { id: string }, Model> {
-  /** Reads the list from the server, with the fields of the model; undefined if the list can't be read. */
+  /**
+   * Reads the list from the server, with the fields of the model; undefined if the list can't be read. Of a list that is
+   * sorted by time the newest 20 rows are enough, since only what went out within a day is looked for. `join` needs all
+   * rows, or a search.
+   */
   rows: (search: string) => Promise<Row[] | undefined>
   /** The text by which the list is searched, such as a name. Absent where the list is read whole. */
   searchOf?: (model: Model) => string | undefined

@@ -46,7 +46,7 @@ export type ServedTitle = keyof typeof SERVED
 
 type Own = Record<string, Omit<Section, 'id'>>
 
-/** The app's own sections between the server's groups. */
+/** The app's own sections between the server's groups. A new criterion starts here; the type check names the other places. */
 const MIDDLE = {
   drugs: { title: '药物', kind: 'drugs', icon: IconDrug },
   sexList: {
