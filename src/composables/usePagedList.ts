@@ -54,6 +54,8 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
    * Doesn't change the list here, and throws if the server gives no answer.
    */
   read(row: Row): Promise<Row | undefined>
+  /** The same for several rows at once; leaves out those that the server no longer lists. */
+  readEach(rows: readonly Row[]): Promise<Row[]>
   /** Takes out a row that the server no longer lists. */
   remove(row: Row): void
   /** Drops the rows and any load under way. */
@@ -221,17 +223,21 @@ export function usePaging<Query, Row>(
     return asked === queryText() && load(1, total.value || size, () => [], Infinity)
   }
 
-  async function read(row: Row) {
+  async function readEach(wanted: readonly Row[]) {
     const current = query()
     // A row without an id is compared by its whole content.
     const nameOf = (each: Row) => JSON.stringify(keyOf(each))
+    const listed = new Map<string, Row>()
     for (let page = 1; ; page += 1) {
       const answer = current ? await fetchPage(current, page, LARGE_PAGE) : undefined
       if (!answer?.success) throw new NetworkError()
-      const found = answer.list?.find((other) => nameOf(other) === nameOf(row))
-      if (found || !hasNext(answer, page)) return found
+      for (const row of answer.list ?? []) listed.set(nameOf(row), row)
+      const found = wanted.flatMap((row) => listed.get(nameOf(row)) ?? [])
+      if (found.length === wanted.length || !hasNext(answer, page)) return found
     }
   }
+
+  const read = async (row: Row) => (await readEach([row]))[0]
 
   function remove(row: Row) {
     const before = rows.value.length
@@ -256,7 +262,7 @@ export function usePaging<Query, Row>(
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  const actions = { reload, refresh, loadFirst, loadMore, loadAll, readAll, read, remove, clear }
+  const actions = { reload, refresh, loadFirst, loadMore, loadAll, readAll, read, readEach, remove, clear }
   return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 

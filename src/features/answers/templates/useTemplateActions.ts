@@ -18,7 +18,8 @@ const PIN_TYPES = {
   Platform: 'PlatformReplyTemplate',
 } as const
 
-const contentOf = ({ title, content, extData }: ReplyTemplate) => [title, content, extData]
+const contentsOf = (rows: ReplyTemplate[]) =>
+  rows.map(({ title, content, extData }) => [title, content, extData])
 
 /** Adding, editing, pinning and deleting the templates of the list. */
 export function useTemplateActions(templates: TemplateList, team: PageTeam, addType?: string) {
@@ -46,10 +47,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
     if (!(await screen.ask({ title: '确定删除？' }))) return
-    const areUnchanged = await Promise.all(
-      rows.map((row) => isUnchanged(row, templates.list.read(row), contentOf, '模板已有变化')),
-    )
-    if (!areUnchanged.every(Boolean)) return
+    if (!(await isUnchanged(rows, templates.list.readEach(rows), contentsOf, '模板已有变化'))) return
     if (!(await write('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     screen.tellDone('模板已删除！')
     templates.selectAll(false)
