@@ -537,6 +537,20 @@ test('a plan that a colleague has ended or deleted does not seem to pause', asyn
   expect(sandbox.received('/management-plan/patient/update-pause-status')).toEqual([])
 })
 
+test('a task that went out once is not sent again from a plan that a colleague has ended', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await openPlans(app, PATIENT.lung)
+  await tapLast(screen, /靶向开始后1个月/)
+  await tapLast(screen.getByRole('listitem').filter({ hasText: '靶向开始后1个月' }), '发送')
+  requireRow(issuedPlansIn(sandbox.world), LUNG_PLAN).isStop = true
+  await answer(app, '确定')
+  await app.expectToast('该管理计划已有变化')
+  expect(sandbox.received('/management-plan/patient/task/resend')).toEqual([])
+})
+
 test('the chosen plan is shown again, and a deleted one is announced', async ({ app, screen, sandbox }) => {
   await openPlans(app, PATIENT.lung)
   await tapLast(screen, /肺癌靶向治疗随访计划/)
