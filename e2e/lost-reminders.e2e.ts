@@ -9,7 +9,7 @@ import { removeRows, type World } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
-import { interrupt } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { patientPage } from './support/patientPage'
 import { pickDay, turnWheel } from './support/wheels'
 
@@ -262,6 +262,7 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
   await tapLast(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /康复期体重管理计划/ }).click()
   await chooseDoctor()
+  await loseReply(page, '/management-plan/patient/bind')
   await answer(app, '确定')
   await expect(question(page)).toContainText('杜远志有任务的日期已过，不会发送')
 })

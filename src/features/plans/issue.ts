@@ -109,6 +109,10 @@ export async function withoutFollowers(
   return (await ask(question)) ? others : undefined
 }
 
+/** The first days of the plan had passed before it was issued. If all had, it has the status Finished at once. */
+const isLate = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
+  status !== 'Stopped' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
+
 /**
  * Issues a plan to patients. Refused if a colleague has paused the plan meanwhile, since the patients would get
  * nothing. After a lost reply, `hasArrived` checks whether they have the plan.
@@ -127,10 +131,8 @@ export async function issuePlan(model: BindManagementPlanModel) {
       showLoading: true,
       async hasArrived() {
         const runs = await runsAmong([model.managementPlanId], model, { showError: false })
-        const followers = runs?.filter(isUnfinished)
-        return (
-          followers && model.patientIds.every((id) => followers.some(({ patientId }) => patientId === id))
-        )
+        const issued = runs?.filter((run) => isUnfinished(run) || (plan.data?.isSynSystime && isLate(run)))
+        return issued && model.patientIds.every((id) => issued.some(({ patientId }) => patientId === id))
       },
     },
   )
@@ -150,8 +152,6 @@ export async function tellLateStarts(
   if (!isSynSystime) return
   const reading = runsAmong([id], patients, { showError: false })
   const runs = (await reading.catch(ignoreNetworkError)) ?? []
-  const isLate = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
-    status !== 'Stopped' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
   const late = patients.patientIds.flatMap(
     (patientId) => runs.find((run) => run.patientId === patientId && isLate(run)) ?? [],
   )
