@@ -41,7 +41,7 @@ export const isInObjectStore = (address: string) =>
   isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))
 
 /** Moves the app's page in a shared link from the path to the part after "#", where the app expects it. */
-export const withFragment = (address = '') => address.replace(/^(https?:\/\/[^/]+)(\/pages\/)/i, '$1/#$2')
+export const withFragment = (address = '') => address.replace(/^(https?:\/\/[^/?#]+)(\/pages\/)/i, '$1/#$2')
 
 const fragmentOf = (address?: string) => webUrl(withFragment(address))?.hash.slice(1) ?? ''
 

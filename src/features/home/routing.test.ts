@@ -8,6 +8,7 @@ it.each([
   ['https://own.example/activity.html'],
   ['https://own.example/pages/news/list?id=1', '/pages/news/list?id=1'],
   ['https://own.example/#/pages/news/list?id=1', '/pages/news/list?id=1'],
+  ['https://own.example/pages/webview?src=https%3A%2F%2Fa.example&title=A', 'https://a.example'],
 ])('the pushed link %s leads to %s', (link, src = link) => {
   expect(parseAddress(addressOfPushedLink(link, 'own.example') ?? '').query).toEqual({ src })
 })

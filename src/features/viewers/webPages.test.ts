@@ -21,6 +21,11 @@ it.each([
     false,
     `${location.origin}/#/pages/user/summary?userId=u1&showHeader=1&name=A%26B`,
   ],
+  [
+    `${location.origin}#/pages/user/summary?userId=u1`,
+    false,
+    `${location.origin}#/pages/user/summary?userId=u1&showHeader=1&name=A%26B`,
+  ],
   [own, false, undefined],
   ['https://other.example/?iscustom=1', true, undefined],
   [`${location.origin}@other.example/?iscustom=1`, true, undefined],
