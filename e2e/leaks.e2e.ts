@@ -6,6 +6,7 @@ import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
 import { TEAM } from '../sandbox/seed/teams'
+import type { App } from './support/app'
 import { button } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -47,6 +48,13 @@ test('the built app holds nothing of the sandbox, no secret and no pattern that 
   expect(found).toEqual([])
 })
 
+/** By the settings, which are open. */
+async function signOut({ page, screen, expectRoute }: App) {
+  await button(screen, '退出登录').click()
+  await button(page.getByRole('dialog'), '确定').click()
+  await expectRoute('pages/login')
+}
+
 test('after sign-out the phone holds no token and no patient', async ({ app, page, screen, sandbox }) => {
   const everythingStored = () =>
     page.evaluate(async () =>
@@ -74,15 +82,13 @@ test('after sign-out the phone holds no token and no patient', async ({ app, pag
   await app.expectRoute('pages/user/setting/index')
   await expect.poll(everythingStored).toContain('林半夏')
 
-  await screen.getByRole('button', { name: '退出登录' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  await app.expectRoute('pages/login')
+  await signOut(app)
   const left = await everythingStored()
   expect(secrets.filter((secret) => left.includes(secret))).toEqual([])
   await expect(page.locator('body')).not.toContainText('林半夏')
 })
 
-test("the browser's history names no patient's file, and still leads back to it", async ({
+test("the browser's history names no patient's file, and leads back to it only until the sign-out", async ({
   app,
   page,
   screen,
@@ -102,4 +108,13 @@ test("the browser's history names no patient's file, and still leads back to it"
   await app.expectRoute('pages/inquiry/index')
   await page.evaluate(() => history.forward())
   await expect(shown).toBeVisible()
+
+  const entries = await page.evaluate(() => history.length)
+  await page.goto('about:blank')
+  await page.goto(sandbox.url)
+  await app.visit('/pages/user/setting/index')
+  await signOut(app)
+  await page.evaluate((count) => history.go(count - history.length), entries)
+  await expect(page).toHaveURL(/picView|login/)
+  await app.expectRoute('pages/login')
 })

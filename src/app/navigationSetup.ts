@@ -1,5 +1,5 @@
 import { developerSetting } from '@/common/server/environment'
-import { isLogin, isSigningIn } from '@/common/server/session'
+import { getUserId, isLogin, isSigningIn } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { appPageOf, isOwnPage, isInObjectStore, webUrl } from '@/common/webAddress'
 import { openOutside } from '@/platform/appLinks'
@@ -142,6 +142,7 @@ export const openFirstPage = () =>
   startNavigation({
     home: HOME,
     firstScreen: () => (isLogin() ? firstScreen(visitor()) : SIGN_IN),
+    owner: getUserId,
     settings: (route) => (isRoute(route) ? pageTable[route] : undefined),
     load,
     refusesLink,

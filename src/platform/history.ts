@@ -4,6 +4,8 @@ interface Details {
   resumable?: number
   /** The team that each page names. */
   teams?: Array<string | undefined>
+  /** The doctor whose pages they are, if anybody was signed in. */
+  owner?: string
 }
 
 /**
@@ -145,5 +147,5 @@ export function watchHistory(listener: HistoryListener) {
   const restored = start?.addresses
     .slice(0, start.resumable)
     .map((address, at) => ({ address, team: start.teams?.[at] }))
-  return { restored, link: location.hash.slice(1) }
+  return { restored, owner: start?.owner, link: location.hash.slice(1) }
 }

@@ -16,6 +16,7 @@ const routes = () => currentPages().map(({ route }) => route)
 await startNavigation({
   home: '/tab/home',
   firstScreen: () => '/tab/home',
+  owner: () => undefined,
   settings: (route) => ({ tab: route.startsWith('tab/'), root: route === 'root' }),
   load: (route) => (route === 'hanging' ? new Promise(() => {}) : Promise.resolve({ default: {} })),
   refusesLink: () => false,

@@ -16,6 +16,8 @@ export interface NavigationSetup {
   home: string
   /** The address of the page with which the user begins. */
   firstScreen(): string
+  /** The doctor whose pages are open, also while the server has ended the sign-in. */
+  owner(): string | undefined
   /** Undefined for a route that the page table does not hold. */
   settings(route: string): PageSettings | undefined
   /** Undefined for a route without a page. */
@@ -86,7 +88,7 @@ function syncHistory() {
   if (root && addresses.length === 1 && root.backHolders.length) addresses.push(root.address)
   const picker = stack.value.findIndex((page) => page.isPicker)
   const teams = stack.value.map(({ team }) => team)
-  mirrorHistory(addresses, { teams, resumable: picker > 0 ? picker : undefined })
+  mirrorHistory(addresses, { teams, owner: setup?.owner(), resumable: picker > 0 ? picker : undefined })
 }
 
 let syncing = false
@@ -323,19 +325,21 @@ function restore(steps: { address: string; team?: string }[], { settings, before
 
 /**
  * Opens the first page: the stack that a reload interrupted, else the link in the address bar,
- * else the user's first screen. Resolves once the page can be drawn.
+ * else the user's first screen. Resolves once the page can be drawn. The browser's history also leads back to pages from
+ * before a sign-out, which are not opened again.
  */
 export async function startNavigation(given: NavigationSetup) {
   setup = given
-  const { restored, link } = watchHistory({
+  const { restored, owner, link } = watchHistory({
     back: onBrowserBack,
     arrived: (address, fromOutside) => onArrival(address || given.home, fromOutside),
   })
   watch(() => [topPage()?.backHolders.length, ...stack.value.map(({ team }) => team)], syncHistorySoon)
 
   const isEntry = (address?: string) => address === '/' || address === given.home
-  if (restored && !isEntry(restored.at(-1)?.address)) restore(restored, given)
-  else if (!isEntry(link)) relaunch(link, { fromOutside: true })
+  const isOthers = !!owner && owner !== given.owner()
+  if (restored && !isOthers && !isEntry(restored.at(-1)?.address)) restore(restored, given)
+  else if (!restored && !isEntry(link)) relaunch(link, { fromOutside: true })
   if (!topPage()) relaunch(given.firstScreen())
   if (!topPage()) relaunch(given.home)
   await until(() => topPage()?.component || topPage()?.failed).toBeTruthy()
