@@ -267,6 +267,7 @@ export interface MessageToSend extends Pick<
   'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues' | 'reason' | 'fromPicker'
 > {
   outgoing: OutgoingMessage
+  messageCode?: string
   /** The picture or the recording, from which `content` comes. */
   file?: Blob
   /** The message is not sent yet: it appears in the chat, and the doctor can send it with a tap. */
@@ -274,8 +275,7 @@ export interface MessageToSend extends Pick<
 }
 
 /** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
-export async function send({ outgoing, file, waits, ...more }: MessageToSend) {
-  const messageCode = getGuid()
+export async function send({ outgoing, messageCode = getGuid(), file, waits, ...more }: MessageToSend) {
   if (file) saveUnsentFile(messageCode, file)
   const unsent: Unsent = {
     ...more,

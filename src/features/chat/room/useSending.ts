@@ -1,4 +1,5 @@
 import { computed, toRef, watch } from 'vue'
+import { getGuid } from '@/common/guid'
 import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
@@ -10,6 +11,7 @@ import { quoting } from '../input/compose'
 import { isNote, notesAbove } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
 import { useRecipients } from '../input/useRecipients'
+import { isOwn } from '../messages/context'
 import type { Unsent } from '../outbox/api'
 import { send as putOut, resend, unsentIn, type MessageToSend } from '../outbox/outbox'
 import { sentTogether, isForColleagues } from '../outbox/waiting'
@@ -40,6 +42,12 @@ declare module '@/common/storage' {
   }
 }
 
+/**
+ * The codes of messages to patients that the doctor began to type before a colleague's note came. After such a message the
+ * doctor may still want to answer the note.
+ */
+const begunBeforeNote = new Set<string>()
+
 /** Everything that the doctor sends into the room. The message is put together at the tap; the outbox delivers it. */
 export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
   const screen = useScreen()
@@ -54,8 +62,13 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     // patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
-    return notesAbove([...all.values()], getUserId())
+    const counted = [...all.values()].filter(({ messageCode }) => !begunBeforeNote.has(messageCode ?? ''))
+    return notesAbove(counted, getUserId())
   })
+  /** The time of the newest message that the chat showed when the doctor began to type. */
+  let begunAfter = 0
+  const rememberStart = () => (begunAfter = messages.rows.at(-1)?.createTimestamps ?? 0)
+  watch(() => !draft.text, rememberStart, { flush: 'sync' })
   watch(notes, (now) => {
     const kept = now.map(({ content: _, msgExtData: __, ...readers }) => readers)
     if (room.patientChat) storage.set(notesKey, kept.length ? kept : undefined)
@@ -97,10 +110,15 @@ export function useSending(room: Room, order: Order, messages: MessageWindow, on
     if (!draft.text.trim()) return draft.setText('')
     const message = await addressed(draft.read(), quoted.value)
     if (!message) return
+    const cameMeanwhile = notes.value.some(
+      (note) => !isOwn(note) && (note.createTimestamps ?? 0) > begunAfter,
+    )
     draft.setText('')
     if (!message.quoted) quoted.value = undefined
     const { outgoing, typed, needsColleagues } = message
-    void reply(outgoing, { typed, needsColleagues })
+    const messageCode = getGuid()
+    if (cameMeanwhile && !isForColleagues(message)) begunBeforeNote.add(messageCode)
+    void reply(outgoing, { typed, needsColleagues, messageCode })
   }
 
   /**
