@@ -161,9 +161,16 @@ test('a link joins no meeting, and leaves the doctor in hers', async ({ app, pag
   await app.visit(link)
   await expect(page).toHaveURL(/#\/pages/)
   await expect(room).toBeVisible()
+
+  await app.visit('pages/user/feedback')
+  await app.visit(link)
+  await button(screen, '加入会议').click()
+  await expect(room).toBeVisible()
+  expect((await app.routes()).filter((route) => route === 'pages/medical/meeting')).toHaveLength(1)
+  const entries = sandbox.received('/discuss-meeting/getToken').length
   await page.reload()
   await expect(room).toBeVisible()
-  expect(sandbox.received('/discuss-meeting/getToken')).toHaveLength(2)
+  expect(sandbox.received('/discuss-meeting/getToken')).toHaveLength(entries + 1)
 })
 
 test("a link chooses no doctor's teams for a patient who checks in, and no team for a plan", async ({

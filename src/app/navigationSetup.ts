@@ -7,7 +7,15 @@ import { setKeyboardResizes } from '@/platform/keyboard'
 import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { parseAddress, withQuery, type Destination } from '@/runtime/address'
-import { openPage, relaunch, startNavigation, topPage, type Target } from '@/runtime/navigation'
+import {
+  bringUp,
+  currentPages,
+  openPage,
+  relaunch,
+  startNavigation,
+  topPage,
+  type Target,
+} from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
 import type { Pages } from '@/urls/pages'
@@ -87,10 +95,7 @@ const MEETING = 'pages/medical/meeting'
 
 const isNeedlessSignIn = ({ route }: Destination) => `/${route}` === SIGN_IN && isLogin()
 
-/**
- * Whether an address is the meeting in which the doctor is already. Opened again, the meeting would be entered a second
- * time.
- */
+/** Whether an address is the meeting that is on the screen already. */
 const isSameMeeting = ({ route, query }: Destination) =>
   route === MEETING && topPage()?.route === route && topPage()?.query.id === query.id
 
@@ -121,8 +126,19 @@ function waitsForSignIn({ address, fromOutside }: Target) {
   return true
 }
 
+/** Returns to a meeting that other pages have covered. The doctor would be in it twice if it opened again. */
+function returnsToMeeting({ route, query }: Destination) {
+  const [top, meeting] = [
+    topPage(),
+    currentPages().find((page) => page.route === route && page.query.id === query.id),
+  ]
+  if (route !== MEETING || !top || !meeting) return false
+  if (meeting !== top) bringUp(meeting, top)
+  return true
+}
+
 function beforeEach(to: Target, from?: Destination) {
-  if (isAppPage(to) || opensOutside(to) || isSameMeeting(to) || waitsForSignIn(to)) return false
+  if (isAppPage(to) || opensOutside(to) || returnsToMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
