@@ -18,7 +18,7 @@ interface Entry {
   description: string
   fen: number
   at: number
-  /** Cancelled, so it adds nothing. */
+  /** Whether the order was cancelled. Its entry then adds nothing to the bill. */
   isReturned?: boolean
 }
 
@@ -38,7 +38,7 @@ const SUBSIDIES: [project: string, patientId: string, fen: number, days: number]
 ]
 
 const TAX_RATE = 0.06
-/** Bills from before this many months are of the older kind. */
+/** Bills that are older than this many months have the older version, V1. */
 const SPLIT_SINCE_MONTHS = 2
 
 function entriesOf(context: Context, filter?: BillFilter): Entry[] {

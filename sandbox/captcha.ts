@@ -60,7 +60,7 @@ function newPuzzle(world: World) {
   return { token, secretKey, originalImageBase64, wordList: asked.map(({ word }) => word) }
 }
 
-/** A puzzle allows one attempt. */
+/** Whether the doctor has tapped the right words. Each puzzle allows one attempt. */
 function solves(world: World, token: string, pointJson: string): boolean {
   const { puzzles, verifications } = captchaIn(world)
   const puzzle = puzzles.get(token)
@@ -76,7 +76,7 @@ function solves(world: World, token: string, pointJson: string): boolean {
   return isRight
 }
 
-/** While the captcha is on, each code costs one solved puzzle. */
+/** Uses up a solved puzzle. While the captcha is on, each SMS code needs one. */
 export function spendVerification(world: World, verification: string) {
   const { isOn, verifications } = captchaIn(world)
   if (isOn && !verifications.delete(verification)) refuse(-2, '请先完成安全验证')

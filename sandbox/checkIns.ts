@@ -8,7 +8,7 @@ import { control, requireRow, matches, paged, refuse, serve, type Context } from
 import { careTeamIds } from './teams/teams'
 import { newId, removeRows, type World } from './world'
 
-/** What a request's message says. A search that found the message must find the request too. */
+/** The title of a check-in request, in the message about it and in the search of the list of requests. */
 export const checkInTitle = (world: World, { patientId, teamId }: { patientId: string; teamId: string }) =>
   `${patientOf(world, patientId)?.name}申请加入${teamNameOf(world, teamId)}`
 

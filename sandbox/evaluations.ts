@@ -70,7 +70,10 @@ function listEvaluations(
   return { list: records.map(recordView) }
 }
 
-/** One scan may end a line of therapy and begin the next, and is evaluated in each. */
+/**
+ * Whether another record is the evaluation of the same day and the same line of therapy. One scan may end a line and
+ * begin the next: each line then has its own evaluation of that day.
+ */
 const sharesDayWith = (saved: Partial<StoredRecord>) => (other: StoredRecord) =>
   other.patientMedicalType === 'Evaluation' &&
   other.patientId === saved.patientId &&
@@ -79,7 +82,7 @@ const sharesDayWith = (saved: Partial<StoredRecord>) => (other: StoredRecord) =>
   other.id !== saved.id
 
 afterRecordSaved.push((record, world) => {
-  // A line has one evaluation on a day: saving is how the app overwrites it.
+  // A line of therapy has one evaluation a day. The app overwrites it by saving another one.
   if (record.patientMedicalType === 'Evaluation') removeRows(recordsIn(world), sharesDayWith(record))
   if (record.patientMedicalType === 'DeathCertificate') {
     const reports = recordsOfKind(world, record.patientId, 'DeathCertificate')

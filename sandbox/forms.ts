@@ -40,7 +40,7 @@ function fits(query: FormRecordQuery, record: FormRecord) {
   )
 }
 
-/** Keeps the doctor's reply and passes it on to the patient's chat. */
+/** Stores the doctor's reply and sends it to the patient's chat. */
 function answer(body: FormReply, context: Context) {
   const { id, reply, msgType, msgExtData, imMessageId, title } = body
   const { world, user } = context

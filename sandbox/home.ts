@@ -19,7 +19,7 @@ const KIND_NAMES = { BackHospital: '回院提醒', InHospital: '今日入院', M
   string
 >
 
-/** Patients under chemotherapy come in for a cycle, two a day from today on. */
+/** Admissions of patients under chemotherapy, two a day from today on. */
 const admissionsIn = table((world) =>
   treatedPatients(world)
     .filter(({ course }) => course.treatments.includes('化疗'))
@@ -62,7 +62,7 @@ function inquiryState({ userReception }: UserInfo) {
   return userReception?.esignStatus ? 'Filing' : 'Activate'
 }
 
-/** Each is offered once, to the next doctor who opens the home. */
+/** Popups that a control has triggered. The next doctor who opens the home page gets each of them, once. */
 const pushedIn = table(() => ({ covers: [] as Material[], earnings: [] as string[] }))
 
 function setReception(user: UserInfo, changes: UserInfo['userReception']) {

@@ -12,7 +12,7 @@ const ACCESS_KEY = 'sandbox'
 const ticketsIn = table(() => ({ issued: 0 }))
 const secretIn = table(() => randomBytes(16))
 
-/** A ticket is good for one key only. */
+/** The signed permission to upload a file. It is valid for this key only. */
 function permissionFor(world: World, key: string) {
   const policy = Buffer.from(JSON.stringify({ key })).toString('base64')
   return { policy, signature: createHmac('sha1', secretIn(world)).update(policy).digest('base64') }
@@ -36,10 +36,10 @@ async function takeUpload(world: World, http: Http) {
   return http.body(null, 204)
 }
 
-/** Photos, sound, film and PDF. Any other upload, and an SVG too, could be a page that poses as the app's sign-in. */
+/** File types that a browser may display. It downloads others: an HTML page or an SVG could imitate the sign-in. */
 const SHOWN = /^(image\/(?!svg)|audio\/|video\/|application\/pdf$)[^,]*$/
 
-/** Honours a range, without which a player cannot seek. */
+/** Sends a file, or the part that the `Range` header asks for. Players need such parts to seek. */
 function send(http: Http, { type, bytes }: StoredFile) {
   const headers = {
     'Content-Type': type,
@@ -64,7 +64,7 @@ export const objectStore = serve(
       const host = `${world.origin}${STORE_PATH}`
       const url = fileAddress(world, fullPath)
       const tick = ++ticketsIn(world).issued
-      // Nothing here looks at a picture: every fourth page of a paper record counts as blurred.
+      // The sandbox checks no pictures. It reports every fourth page of a paper record as blurred.
       const isPassed = uploadSource === 'PatientEducation' && tick % 4 === 0 ? 0 : 1
       return {
         data: {

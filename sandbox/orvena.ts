@@ -63,13 +63,13 @@ function pairsOf(text = '') {
   return new Set(letters.slice(1).map((letter, index) => letters[index] + letter))
 }
 
-/** From 0 to 1: how many pairs of neighbouring characters two texts share. */
+/** How alike two texts are, from 0 to 1: the share of neighbouring characters that they have in common. */
 function likeness(one?: string, other?: string) {
   const [ones, others] = [pairsOf(one), pairsOf(other)]
   return (2 * [...ones].filter((pair) => others.has(pair)).length) / (ones.size + others.size || 1)
 }
 
-/** By the id of a suggestion: the use that sending it counts towards. */
+/** The use of a template that a suggestion counts for once it is sent, by the suggestion's id. */
 const suggestedIn = table(() => new Map<string, OrvenaTemplate['uses'][number]>())
 
 afterMessage.push(({ senderRole, msgType, content, teamId = '', patientId }, world) => {

@@ -135,7 +135,7 @@ export const patientGroups = serve({
       idsOf(update.removePatientGroupIds),
     ),
 
-  // Only a project's tag brings a plan.
+  // Whether the new tags bring a management plan. Only the tag of a research project does.
   '/team/patient/isPresent': ({ addPatientGroupIds }) => {
     const data = addPatientGroupIds.some((tag) => tag.type === 'SysProj')
     return { data, code: data ? 0 : 1 }

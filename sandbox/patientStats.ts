@@ -15,7 +15,7 @@ const managed = ({ world }: Context): Arrival[] =>
     .filter(({ status }) => status === 'Bind')
     .map((row) => ({ ...row, at: row.auditedAt ?? row.createdAt }))
 
-/** An inquiry goes to the doctor's own clinic, and counts for each team that cares for the patient. */
+/** Arrivals by inquiry. An inquiry counts for each team that cares for the patient. */
 const inquiring = (context: Context): Arrival[] =>
   inquiriesIn(context.world).flatMap(({ patientId, paidAt }) =>
     managed(context)
@@ -23,7 +23,7 @@ const inquiring = (context: Context): Arrival[] =>
       .map((row) => ({ ...row, at: paidAt })),
   )
 
-/** Each patient once, with their first arrival in the teams that are asked for. */
+/** The patients of the chosen teams, each once, with the date of their first arrival. */
 function cohortOf(
   context: Context,
   arrivals: Arrival[],

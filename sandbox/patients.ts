@@ -61,7 +61,7 @@ const tagsOf = (world: World, row?: StoredTeamPatient): PatientTag[] =>
     projStatus: tag.projectStatus,
   }))
 
-/** All but what `patientRowExtras` add. Each must be given, so that a new field is not forgotten. */
+/** The fields that `teamPatientView` has to set, so that none is forgotten. `patientRowExtras` adds the others. */
 type RowField = Exclude<keyof TeamPatient, 'hasEarlyWarningSetting' | 'earlyWarningSetting'>
 
 /** A membership as the server sends it. */
@@ -126,7 +126,7 @@ export function findTeamPatients(query: TeamPatientQuery, context: Context): Sto
   })
 }
 
-/** The tree of the places in these addresses, each given from the province down. */
+/** Makes a tree of places from addresses. Each address is a list from the province down. */
 function areasOf(addresses: (string | undefined)[][]): PatientPlace[] {
   return [...new Set(addresses.filter((address) => address.length).map(([name]) => name))].map((name) => ({
     localName: name ?? '未知',

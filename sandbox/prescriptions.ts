@@ -56,7 +56,7 @@ const STEPS: Record<string, Step | undefined> = {
 const REPLACEABLE: PrescriptionStatus[] = ['Init', 'AuditReject', 'DispenseReject']
 const DRAWING_MS = 1000
 
-/** Who holds a prescription while signing its review, by the prescription's id. */
+/** The reviewer who has locked a prescription in order to sign, by the prescription's id. */
 const locksIn = table(() => new Map<string, string>())
 
 function visible(id: string | undefined, context: Context) {

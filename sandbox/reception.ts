@@ -47,7 +47,7 @@ export function signAgreement(world: World, user: UserInfo) {
   fileDueIn(world).set(user.id, Date.now() + GENERATING_MS)
 }
 
-/** What follows for a user from the signature and the seats in MDT clinics. */
+/** The reception settings that follow from the signed agreement and from the user's MDT clinics. */
 export function receptionStanding({ world, user }: Context): UserReception {
   const seats = mdtSeatsOf(world, user.id)
   const hasFile = user.userReception?.esignStatus && Date.now() >= (fileDueIn(world).get(user.id) ?? 0)
@@ -64,14 +64,14 @@ export function withMdtStanding(context: Context, user: UserInfo): UserInfo {
   return { ...user, physician: { mdtServiced: !showPersonalReceptionArea, ...user.physician } }
 }
 
-/** The period comes as a list and a record, and is kept as JSON texts. */
+/** The reception hours as they are stored. They are sent as a list and a record, and stored as JSON texts. */
 const storedHours = (hours: Partial<Hours>) => ({
   receptionPeriodType: hours.receptionPeriodType ?? undefined,
   receptionPeriodDate: JSON.stringify(hours.receptionPeriodDate ?? []),
   receptionPeriodTime: JSON.stringify(hours.receptionPeriodTime ?? {}),
 })
 
-/** Keeps what only the reception settings send of a personal clinic. */
+/** Saves hours, price and introduction of a personal clinic. Only the reception settings send the hours. */
 export function saveClinicReception(team: StoredTeam, model: TeamModel & Partial<Hours>) {
   // The team settings send a price too, but no hours.
   if (!model.receiptInquiryAmountYuan || model.receptionPeriodType === undefined) return

@@ -21,10 +21,10 @@ import { newId, removeRows, type World } from './world'
 /** The counts of what other modules keep, such as adverse events. Each module pushes its own. */
 export const recordCounters: ((patientId: string, world: World) => RecordCounts)[] = []
 
-/** What else changes when a record is added or updated. Each module pushes its own. */
+/** Callbacks for each record that is added or updated. Modules push their own. */
 export const afterRecordSaved: ((record: StoredRecord, world: World) => void)[] = []
 
-/** Each hears of a new upload. */
+/** Callbacks for each new upload. Modules push their own. */
 export const afterUpload: ((upload: MedicalRawRecord, world: World) => void)[] = []
 
 export const KIND_NAMES = {
@@ -87,13 +87,13 @@ export function countRecords({ patientId, teamId }: { patientId: string; teamId?
   return recordCounters.reduce((all, counter) => ({ ...all, ...counter(patientId, world) }), counts)
 }
 
-/** The server keeps the day of `diagnosisTimeObj`, and the rest as it was sent. */
+/** The fields to store. `diagnosisTimeObj` becomes a day, all others stay as they were sent. */
 const saved = ({ diagnosisTimeObj, ...model }: RecordModel) => ({
   ...model,
   diagnosisTime: diagnosisTimeObj.slice(0, 10) || undefined,
 })
 
-/** What a doctor needs to add a record of this kind, and to change one. Data managers have one right for all. */
+/** The permissions to add and to change a record of this kind. Data managers have one permission for all of them. */
 const WRITING: Partial<Record<RecordKind, { add: Permission; change: Permission }>> = {
   Evaluation: { add: 'AddEvaluation', change: 'UpdateEvaluation' },
   DeathCertificate: { add: 'AddLivingState', change: 'AddLivingState' },

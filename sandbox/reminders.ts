@@ -15,17 +15,17 @@ const MODULES: Record<string, { desc: string; templates?: string[] }> = {
   Treatment: { desc: '治疗', templates: ['手术记录', '化疗记录', '放疗记录', '靶向治疗记录'] },
 }
 
-/** A reminder cannot be repeated within this many days. */
+/** The days for which a reminder can't be repeated. */
 const QUIET_DAYS = 3
 
 interface Reminder extends PatientInTeam {
-  /** A module's code or a template's name. */
+  /** The code of a module or the name of a template. */
   name: string
   userId: string
   sentAt: number
 }
 
-/** The newest first. */
+/** The reminders that were sent, newest first. */
 const remindersIn = table((): Reminder[] =>
   Object.entries({ Diagnose: 1, 肿瘤标志物: 20, CT检查: 62 }).map(([name, days]) => ({
     patientId: PATIENT.lung,

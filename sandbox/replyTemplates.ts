@@ -71,7 +71,7 @@ export function addTemplate({ world, user }: Context, model: TemplateModel, temp
   })
 }
 
-/** Each team has tags of its own, so the copies get none. */
+/** Copies a template to the other teams that the doctor has chosen. Tags belong to a team, so the copies get none. */
 function sync(context: Context, model: TemplateModel) {
   for (const teamId of (model.enableSyncOtherTeam && model.syncOtherTeamIds) || []) {
     addTemplate(context, { ...model, templateType: 'Team', teamId, categoryIds: [] })

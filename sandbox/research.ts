@@ -14,13 +14,13 @@ const PIECE = /[^]{1,6}/gu
 
 const scriptIn = table(() => ({ answer: ANSWER, pause: 40 }))
 
-/** The answer that is being written, by session. Taking it out stops it. */
+/** The answers that are being written, by session. Deleting an entry stops its answer. */
 const writingIn = table(() => new Map<string, HistoryRow>())
 
 const ownSessions = ({ world, user }: Context) =>
   researchSessionsIn(world).filter(({ userId }) => userId === user.id)
 
-/** Figures of the doctor's default team. */
+/** Events with figures on the patients of the doctor's default team. */
 function dataEvents({ world, user }: Context): AiStreamEvent[] {
   const teamId = defaultSeatOf(world, user.id)?.teamId
   const patients = patientsIn(world).filter(({ id }) => teamPatientOf(world, teamId, id))

@@ -6,7 +6,7 @@ import { refuse, type Context } from './serve'
 import type { World } from './world'
 
 export const NO_RIGHT = '您还没有操作权限，请联系领衔医生'
-/** What a stranger is told where the app sends its current team, which may be none. */
+/** The error message where the app sends the team that is chosen in the filters, which may be none. */
 export const NO_TEAM = '请先选择团队'
 
 /** Refuses a caller who is not in the team. */

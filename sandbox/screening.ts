@@ -47,7 +47,7 @@ const TESTS = {
   },
 } satisfies Record<OwnCriterion | keyof typeof COURSE_CRITERIA | 'filing', Test>
 
-/** Any other group is a category of drugs. */
+/** The test for all groups that `TESTS` doesn't have: each of them is a category of drugs. */
 const takesDrug = fromCourse((course) => course.drugs)
 
 export const meetsCriterion: Test = (criterion, patient, row) =>
@@ -63,7 +63,7 @@ const DRUGS = {
   endocrine: ['内分泌药物', '他莫昔芬 来曲唑'],
 } as const
 
-/** Diseases are a field of their own in a list's query. The drawer drops the sources and drugs. */
+/** The groups of criteria. The app's drawer leaves out `source` and `drug`, and sends `disease` in a separate field. */
 type GroupId = keyof typeof TESTS | 'source' | 'disease' | 'drug'
 
 const group = (id: GroupId, name: ServedTitle | '患者来源' | '药物', items: (string | undefined)[]) => ({

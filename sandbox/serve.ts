@@ -8,7 +8,7 @@ import type { World } from './world'
 
 export interface Context {
   world: World
-  /** The caller. Reading it on an open path without a sign-in answers -1. */
+  /** The caller. On an open path without a session, reading `user` ends the call with code -1. */
   user: UserInfo
   /** The caller of an open path, if signed in. */
   visitor?: UserInfo
@@ -24,7 +24,7 @@ export type Handler<P extends Path> = (body: BodyOf<P>, context: Context) => Pay
 
 type Fields = Record<string, string | number | boolean>
 
-/** Something the other side does, run by a test (`sandbox.control`) or from the page `/sandbox/`. */
+/** Something that happens outside the app. Tests run it with `sandbox.control`, people on the page `/sandbox/`. */
 export interface Control<Args extends Fields = Fields, Result = unknown> {
   title: string
   defaults: Args
@@ -53,7 +53,7 @@ type Settings = {
 
 /** What a module offers beside its endpoints. */
 export interface Extras<P extends Path = Path, Controls = Record<string, Control>> {
-  /** Heads the module's controls on the page `/sandbox/`. */
+  /** The heading of the module's controls on the page `/sandbox/`. */
   title?: string
   /** The paths that answer without a sign-in. */
   open?: readonly P[]

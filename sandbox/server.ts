@@ -21,13 +21,13 @@ export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 /** Other ports of this machine (the development server) and the shell may call; web sites may not. */
 const LOCAL_ORIGIN = /^\w+:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/
 
-/** Sends what the build asks of a web server. */
+/** Serves the built app, with the response headers that the build lists in `headers.json`. */
 function mountBuiltApp(app: Hono, root: string) {
   const headers: Record<string, string> = JSON.parse(readFileSync(join(root, 'headers.json'), 'utf8'))
   app.use((http, next) => {
-    // These files are named after their content.
+    // Files in `/assets/` are named after their content, so a browser can cache them for good.
     if (http.req.path.startsWith('/assets/')) http.header('Cache-Control', 'max-age=31536000, immutable')
-    // Not with the workers: older browsers would then compile no WebAssembly at all.
+    // Workers, which are in `/assets/`, don't get these headers: older browsers would then compile no WebAssembly.
     else for (const [name, value] of Object.entries(headers)) http.header(name, value)
     return next()
   })
@@ -68,17 +68,17 @@ function acceptSockets(server: Server, world: World): WebSocketServer {
 }
 
 interface Options {
-  /** A free one unless given. */
+  /** The port to listen on. By default, any free port. */
   port?: number
-  /** In place of a port: a server from `listen`. It stays open after the sandbox, for the next one. */
+  /** A server from `listen`, to be used in place of a port. It stays open for the next sandbox. */
   server?: Server
-  /** The built app, to be served as well. */
+  /** The folder of the built app, if the sandbox is to serve it. */
   appDir?: string
-  /** Where browsers reach the sandbox, if through a proxy. */
+  /** The address at which browsers reach the sandbox, if they go through a proxy. */
   origin?: string
 }
 
-/** Also ends the connections that the listener before has left open. */
+/** Replaces the function that answers the server's requests, and closes the connections that are still open. */
 function answerWith(server: Server, listener: RequestListener) {
   server.removeAllListeners('request').on('request', listener).closeAllConnections()
 }
@@ -89,7 +89,7 @@ export async function listen(port = 0) {
   return server
 }
 
-/** Starts a fresh world on loopback. */
+/** Starts a sandbox with fresh data, which only this computer can reach. */
 export async function startSandbox({ port, server: lent, appDir, origin }: Options = {}) {
   const server = lent ?? (await listen(port))
   const world: World = { origin: origin ?? `http://127.0.0.1:${(server.address() as AddressInfo).port}` }
@@ -108,11 +108,11 @@ export async function startSandbox({ port, server: lent, appDir, origin }: Optio
     received: <P extends Path>(path: P) =>
       callsIn(world).flatMap((call) => (call.path === path ? [call.body as BodyOf<P>] : [])),
 
-    /** Plays the other side: `sandbox.control('failNext', { path: '/team/get' })`. */
+    /** Runs a control: `sandbox.control('failNext', { path: '/team/get' })`. */
     control: <Name extends keyof Controls>(name: Name, args: Partial<Controls[Name]['defaults']> = {}) =>
       runControl(world, modules, name, args) as ReturnType<Controls[Name]['run']>,
 
-    /** A sign-in without the screen, by user id or phone number. */
+    /** Signs a user in without the sign-in screen, by user id or phone number. */
     signIn(idOrPhone: string) {
       const user = userOf(world, idOrPhone)
       const platform = platformRolesIn(world).get(user.id) ?? 'PatientManage'

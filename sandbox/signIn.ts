@@ -12,7 +12,7 @@ import { newId, table, type World } from './world'
 
 const TRIES = 3
 
-/** By phone number. A number that never asked for a code may use the fixed one all the same. */
+/** Failed attempts and expiry of an SMS code, by phone number. Numbers without an entry may use the fixed code. */
 const codesIn = table(() => new Map<string, { wrongTries: number; expired?: boolean }>())
 
 /** The users who have not accepted the latest agreements. */

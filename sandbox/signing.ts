@@ -3,7 +3,7 @@ import { escapeHtml, htmlPage } from './engine/html'
 import { serve } from './serve'
 import { newId, table, type World } from './world'
 
-/** What a signature does on the server itself, by the ticket in its page's address. */
+/** Callbacks that run once the user has signed, by the ticket in the signing page's address. */
 const effectsIn = table(() => new Map<string, (() => void) | undefined>())
 
 /** The address of a signing page that will post these fields back, with its own `code`. */

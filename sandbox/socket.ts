@@ -8,7 +8,7 @@ import { removeRows, table, type World } from './world'
 interface Connection {
   userId: string
   socket: WebSocket
-  /** The room on screen, as the last keep-alive told it. */
+  /** The chat that the phone shows, as its last keep-alive reported. */
   chatRoomId: string
   keepAlives: number
 }

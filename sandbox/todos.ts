@@ -47,7 +47,7 @@ export function ofMyPatients<Row extends { patientId?: string; teamId?: string }
     .map((row) => ({ ...row, ...subjectOf(world, row) }))
 }
 
-/** The same without those who have died, for whom nothing is left to do. */
+/** `ofMyPatients` without the patients who have died, for whom nothing is left to do. */
 export const ofMyLivingPatients: typeof ofMyPatients = (context, rows) =>
   ofMyPatients(context, rows).filter(({ patientId }) => !patientOf(context.world, patientId)?.isDeath)
 
@@ -66,7 +66,7 @@ const optionsOf = (pairs: [id: string | undefined, name: string | undefined][]):
 const teamOptions = (rows: { teamId?: string; teamName?: string }[]) =>
   optionsOf(rows.map((row) => [row.teamId, row.teamName]))
 
-/** How many waiting messages a doctor has chosen to ignore, by room id. One more brings the to-do back. */
+/** The number of waiting messages that a doctor has chosen to ignore, by room id. One more brings the to-do back. */
 const ignoredIn = table(() => new Map<string, number>())
 
 function followups(context: Context): FollowupTodo[] {
@@ -96,7 +96,7 @@ const inquiries = (context: Context) =>
       }
     })
 
-/** A plan needs its baseline, and a return to hospital of the last two weeks the day of admission. */
+/** To-dos for plans without a baseline, and for recent returns to hospital without a day of admission. */
 function planTodos(world: World): StoredTodo[] {
   const withoutBaseline = runningPlans(world)
     .filter(({ issued }) => issued.beginAt === undefined)
@@ -125,7 +125,7 @@ function openTodos(context: Context) {
 const daily = (context: Context, kind: DailyKind, teamIds?: string[]) =>
   openTodos(context).filter((todo) => todo.kind === kind && among(teamIds, todo.teamId))
 
-/** A patient stays on the list whose latest evaluation is too old. */
+/** To-dos for patients without an evaluation in the last 90 days, with the result of an older one. */
 function missingEvaluations(context: Context, teamIds?: string[]) {
   return daily(context, 'evaluation', teamIds).map((todo) => {
     const last = lastEvaluationOf(context.world, todo.patientId)

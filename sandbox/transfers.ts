@@ -42,7 +42,7 @@ const waitingFor = (context: Context) =>
     (transfer) => isReceiver(context, transfer) && transfer.entries.some(isWaiting),
   )
 
-// A transfer to a doctor has no team yet, so it counts in each.
+// A transfer to a doctor names no team yet, so it counts for each of his teams.
 teamCounters.transferApply = (teamIds, context) =>
   waitingFor(context).filter(
     ({ transferType, toTeamId = '' }) => transferType === 'PHYSICIAN' || teamIds.includes(toTeamId),
@@ -90,7 +90,7 @@ function listTransfers(
     .sort((a, b) => b.createdAt - a.createdAt)
 }
 
-/** The ids of the patient's tags in the receiving team, which gains those that it lacks. */
+/** Copies the patient's tags to the receiving team, unless it has them already, and returns their ids there. */
 function carryTags(world: World, row: StoredTeamPatient, teamId: string) {
   return groupsOf(world, row, 'Tag').map((tag) => {
     const known = groupsIn(world).find(
@@ -102,7 +102,7 @@ function carryTags(world: World, row: StoredTeamPatient, teamId: string) {
   })
 }
 
-/** The patient's running plans go on in the receiving team, which gains those that it lacks. */
+/** Moves the patient's running plans to the receiving team. The team gets a copy of each plan that it lacks. */
 function carryPlans(world: World, row: StoredTeamPatient, teamId: string) {
   const isRunning = (status: string) => status !== 'Stopped' && status !== 'Finished'
   for (const issued of issuedPlansIn(world)) {
@@ -115,7 +115,7 @@ function carryPlans(world: World, row: StoredTeamPatient, teamId: string) {
   }
 }
 
-/** Whoever comes back finds the limits that the team still has for him. */
+/** Copies the patient's warning limits, unless the receiving team still has limits from an earlier stay. */
 function carryLimits(world: World, { patientId, ...from }: StoredTeamPatient, teamId: string) {
   const known = settingsOf(world, { patientId, teamId }).map(({ keyIndicators }) => keyIndicators)
   const own = settingsOf(world, { patientId, teamId: from.teamId }).filter(

@@ -8,7 +8,7 @@ import { table, type World } from './world'
 const NEW_VERSION_CODE = 99_000_000
 const REMARK = '1. 患者列表加载更快\n2. 修复了若干已知问题'
 
-/** Made anew for each world, so no build trusts a key that lies in the repository. */
+/** A new key pair for each sandbox, so that no build trusts a key that is in the repository. */
 const keysIn = table(() => generateKeyPairSync('ec', { namedCurve: 'P-256' }))
 const offerIn = table((): { data?: AppVersionInfo } => ({}))
 

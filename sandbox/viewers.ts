@@ -8,7 +8,7 @@ import { usersIn } from './seed/users'
 import { control, serve } from './serve'
 import { table, type World } from './world'
 
-/** A link for WeChat, as the real server gives. `/view/mini-program.html` is a target for trying without it. */
+/** The link that opens a WeChat mini program. To try it without WeChat, set `/view/mini-program.html`. */
 const jumpIn = table(() => ({ link: 'weixin://dl/business/?t=sandbox' }))
 
 const ABOUT_US = `<h2>让院外随访有据可依</h2>
@@ -33,7 +33,7 @@ const shootingAdviceIn = table((world) => {
 <p><img src="${escapeHtml(sample)}" alt="拍摄清晰的检验报告"></p>`
 })
 
-/** A user with what customer service is told of a doctor. */
+/** Adds the fields about a doctor that the app passes on to customer service. */
 export function withServiceFields(world: World, user: UserInfo): UserInfo {
   if (!user.physician) return user
   const teams = teamsOf(world, user.id)
@@ -78,7 +78,7 @@ function customPage({ name }: Record<string, string>): string {
   )
 }
 
-/** The preview service knows the documents that the sandbox has drawn. */
+/** Plays the preview service. It can only show documents that the sandbox has drawn. */
 function onlinePreview({ url = '' }: Record<string, string>, world: World): string {
   // The Base64 text comes unescaped, so its "+" arrive as blanks.
   const address = unescape(Buffer.from(url.replaceAll(' ', '+'), 'base64').toString())

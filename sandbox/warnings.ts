@@ -31,7 +31,7 @@ const recordView = (world: World, record: EarlyWarningRecord): EarlyWarningRecor
   })),
 })
 
-/** The settings made for a patient, and those of others that apply to them too. */
+/** The settings that apply to a patient: his own, and those of other patients that include him. */
 export const settingsOf = (
   world: World,
   { teamId, patientId = '' }: { teamId?: string; patientId?: string },

@@ -1,12 +1,12 @@
-/** One running hospital. Its data lies in tables that each feature declares for itself. */
+/** The data of one running sandbox, in tables that each module declares for itself. */
 export interface World {
   /** Where this sandbox listens, such as `http://127.0.0.1:41320`. */
   readonly origin: string
 }
 
 /**
- * Declares a piece of the world: `const teamsIn = table((world) => [...])`, read as `teamsIn(world)`.
- * It is seeded when a world first reads it, and changed in place from then on.
+ * Declares a table: `const teamsIn = table((world) => [...])`, read as `teamsIn(world)`. `seed` runs when a world first
+ * reads the table. From then on, its data is changed in place.
  */
 export function table<Data>(seed: (world: World) => Data): (world: World) => Data {
   const seeded = new WeakMap<World, Data>()

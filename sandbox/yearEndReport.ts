@@ -8,7 +8,7 @@ import { serve } from './serve'
 
 const thisYear = (time: string) => `${dayjs().year()}-${time}`
 
-/** By user: one busy year and one idle. Everyone else has no report. */
+/** The reports by user id: one of a busy year, one of a quiet year. Nobody else has a report. */
 const YEARS: Record<string, PhysicianAnnualReport> = {
   doctor: {
     daysJoin: 986,

@@ -12,10 +12,10 @@ import type { World } from '../world'
 export type StoredMessage = ImMessage &
   Required<Pick<ImMessage, 'imChatRoomId' | 'teamId' | 'msgType' | 'createTime' | 'createTimestamps'>>
 
-/** A message without what follows from its room and sender. `from`: a user id, "patient" or "system". */
+/** A message before `compose` adds what its room and sender give. `from`: a user id, "patient" or "system". */
 export type NewMessage = Partial<ImMessage> & { from: string; msgType: MsgType }
 
-/** What stands for a kind in a line of text, beside or in place of its own. */
+/** The word for each kind of message in a preview, as in "[语音]". Where it is empty, only the message's text shows. */
 const LABELS: TypeTable<Exclude<QuotableType, TypeDrawnBy<'text'>>, string> = {
   Picture: '图片',
   Voice: '语音',
@@ -90,7 +90,7 @@ export function compose(world: World, room: Room, draft: NewMessage, id: string,
   }
 }
 
-/** What a message carries of the one that it quotes. */
+/** The fields that a message copies from the message that it quotes. */
 export function quoting(quoted: ImMessage): Partial<ImMessage> {
   const { id, msgType, content, msgExtData: data, senderName, msgDesc, formRecordId } = quoted
   const line = `${senderName}：${msgType === 'File' ? data?.name : msgDesc?.replaceAll('<br/>', ' ')}`

@@ -21,7 +21,7 @@ function remove(world: World, message: StoredMessage) {
   removeRows(messagesOf(world, message.imChatRoomId), (other) => other === message)
 }
 
-/** Takes a message back in the name of `from`. */
+/** Withdraws a message in the name of `from`. */
 export function withdraw(world: World, message: StoredMessage, from: string) {
   remove(world, message)
   postMessage(world, message, {
@@ -73,7 +73,7 @@ function draftOf(context: Context, room: Room, outgoing: OutgoingMessage): NewMe
   }
 }
 
-/** A message in a room of the caller's. */
+/** The message, if the caller belongs to the team of its chat. */
 function ownMessage(context: Context, id: string) {
   const message = messageOf(context.world, id)
   return { message, room: ownRoom(context, message.imChatRoomId) }
@@ -85,10 +85,10 @@ function markRead({ world, user }: Context, room: Room) {
   return {}
 }
 
-/** Each hears what was fetched into a chat. */
+/** Callbacks that get the messages which a chat has just loaded. Modules push their own. */
 export const fetchListeners: ((messages: StoredMessage[], context: Context) => void)[] = []
 
-/** Each is told of a suggestion that is to become its template's answer, and may refuse. */
+/** Callbacks for a suggested reply that the doctor saves as the new answer of its template. A callback may refuse. */
 export const templateSavers: ((
   model: { id?: string; title: string; content?: string; extData?: MsgExtData },
   context: Context,

@@ -6,10 +6,10 @@ import { isWatching, push } from '../socket'
 import { newId, type World } from '../world'
 import { compose, type NewMessage, type StoredMessage } from './compose'
 
-/** Each sees a new message before it is stored, and may add to it or refuse it. Modules push their own. */
+/** Callbacks that get each new message before it is stored, and may change or refuse it. Modules push their own. */
 export const beforeMessage: ((message: StoredMessage, world: World) => void)[] = []
 
-/** Each hears of a message once it has gone out, and may answer it. */
+/** Callbacks that get each message once it has been sent, and may post an answer. Modules push their own. */
 export const afterMessage: ((message: StoredMessage, world: World) => void)[] = []
 
 /** Tells these users that the room's row in their message list is out of date. */
@@ -28,8 +28,8 @@ function countUnread(world: World, room: Room, { senderUserId, msgType }: Stored
 }
 
 /**
- * Puts a message into a room: stores it, counts it as unread and pushes it to the team. One with the scene
- * "Signal" is only pushed.
+ * Puts a message into a room: stores it, counts it as unread and pushes it to the team. A message with the
+ * scene "Signal" is only pushed.
  *
  *     postMessage(world, { teamId, patientId }, { from: 'patient', msgType: 'Text', content: '医生您好' })
  */

@@ -56,7 +56,7 @@ export function clinicCard(world: World, userId?: string): MsgExtData {
     inquiry1v1CardInfo: {
       ...cardDoctor(world, userId),
       userId,
-      // The app keeps a clinic's field of expertise there.
+      // The app stores a personal clinic's field of expertise in `intro`.
       specialty: clinic?.intro || userOf(world, userId).physician?.specialty,
       physicianIntroVOFor1v1: {
         amountYuan: clinic?.receiptInquiryAmountYuan ?? 80,

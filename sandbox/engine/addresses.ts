@@ -1,6 +1,6 @@
 const BASE = '/api/tavio'
 
-/** The paths that other services answer: [the address contains, this part of it, becomes that]. */
+/** Paths that another service answers: [text that the address contains, part to replace, replacement]. */
 const MOVES = [
   ['/im/message/getWebSocketUrl', '/tavio/', '/'],
   ['/parseTemplate/get', '/tavio/', '/mp/'],
@@ -12,7 +12,7 @@ const MOVES = [
   ['/api/tavio/api/', '/api/tavio/api/', '/api/'],
 ] as const
 
-/** Where the server answers a path. Kept apart from the app's own rules, so that a slip in those shows. */
+/** The server's address for a path. Shares no code with the app's own rules, so that a mistake in those shows. */
 export const addressOf = (path: string) =>
   MOVES.reduce(
     (address, [sign, from, to]) => (address.includes(sign) ? address.replace(from, to) : address),

@@ -13,7 +13,7 @@ export interface ReceivedCall {
   userId?: string
 }
 
-/** Enough for any test, and a bound for a sandbox that runs for days. */
+/** The size of the log of calls. No test makes as many, but a sandbox may run for days. */
 const CALLS_KEPT = 5000
 
 export const callsIn = table((): ReceivedCall[] => [])
@@ -21,7 +21,7 @@ export const callsIn = table((): ReceivedCall[] => [])
 /** The addresses that were called and that no module serves. */
 export const unservedIn = table((): string[] => [])
 
-/** What handlers threw, other than refusals: faults of the sandbox itself. */
+/** Errors that handlers threw, other than refusals. Each is a fault of the sandbox itself. */
 export const crashesIn = table((): string[] => [])
 
 const signInEnded = () => refuse(-1, '登录已失效，请重新登录')
@@ -57,7 +57,7 @@ const envelope = (code: number, message: string) => ({
   timestamp: Math.floor(Date.now() / 1000),
 })
 
-/** A server may leave it out, so this one does. */
+/** Leaves an empty `list` out of a reply. A server may do so, and the app has to cope. */
 const withoutEmptyList = (reply: object) =>
   'list' in reply && Array.isArray(reply.list) && !reply.list.length ? { ...reply, list: undefined } : reply
 

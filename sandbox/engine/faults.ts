@@ -5,17 +5,17 @@ import { control, serve } from '../serve'
 import { removeRows, table, type World } from '../world'
 
 interface Fault {
-  /** Empty for whichever call comes next. */
+  /** The path whose call fails; empty for any path. */
   path: string
   times: number
-  /** Gives the answer in the handler's place, or nothing to let the call go on. */
+  /** Returns the reply to send in place of the handler's, or nothing to let the handler answer. */
   strike(http: Context): Response | Promise<unknown>
 }
 
 export const faultsIn = table((): Fault[] => [])
 const heldIn = table((): { path: string; release(refusal: string): void }[] => [])
 
-/** Lets the first fault that waits for this path happen. */
+/** Triggers the first fault that is planned for this path. */
 export async function faultyAnswer(world: World, path: string, http: Context): Promise<Response | undefined> {
   const fault = faultsIn(world).find((fault) => fault.times > 0 && [path, ''].includes(fault.path))
   if (!fault) return undefined
@@ -24,12 +24,12 @@ export async function faultyAnswer(world: World, path: string, http: Context): P
   return answer instanceof Response ? answer : undefined
 }
 
-/** A test may have every successful reply pass through a function of its own. */
+/** A function that a test can set to change every successful reply. */
 export const rewritingIn = table((): { rewrite?: (reply: unknown, path: string) => unknown } => ({}))
 
 const NEXT_CALL = { path: '/user/current-get', times: 1 }
 
-/** Makes the next calls of a path meet a fault. */
+/** Plans a fault for the next calls of a path. */
 export function planFault(world: World, { path, times }: typeof NEXT_CALL, strike: Fault['strike']) {
   faultsIn(world).push({ path, times, strike })
 }

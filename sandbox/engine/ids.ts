@@ -8,8 +8,8 @@ const KINDS = {
 }
 
 /**
- * Every id is a text, so the type check lets a team's pass for a patient's, and a search for it just finds nothing. This
- * throws instead, for any field that is named for what it holds, such as `fromTeamId` or `patientIds`.
+ * Throws if a field holds an id of the wrong kind, such as a patient's id in `fromTeamId`. The type check can't see
+ * that, since every id is a text, and a search for the id would just find nothing.
  */
 export function refuseSwappedIds(world: World, body: unknown) {
   const owners = Object.entries(KINDS)

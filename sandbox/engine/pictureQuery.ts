@@ -39,7 +39,7 @@ const STEPS: Record<string, Step> = {
   },
 }
 
-/** Stands for any frame of any video, since nothing here decodes one. */
+/** The picture that is served for any frame of any video, since nothing here can decode one. */
 const VIDEO_FRAME: Picture = {
   width: 640,
   height: 360,

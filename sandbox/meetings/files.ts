@@ -44,7 +44,7 @@ function entryLine({ medicalType, idList, genDataType, parseTemplateName }: File
   return [`${KIND_NAMES[medicalType]}${sheet}：${idList.length}份记录`]
 }
 
-/** Refuses a record that is another patient's, or not released for meetings. */
+/** Makes the PDF of a case. Refuses another patient's records and records not released for meetings. */
 function generate(world: World, model: DiscussMeetingMedicalRecord) {
   const entries = parseJson<FileEntry[]>(model.medicalRecordData) ?? refuse(-400, '病历数据不正确')
   const usable = [...recordsIn(world), ...formRecordsIn(world)]

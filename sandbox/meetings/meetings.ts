@@ -29,7 +29,7 @@ import { userOf, usersIn } from '../seed/users'
 import { control, requireRow, matches, paged, refuse, serve, type Context } from '../serve'
 import { newId, type World } from '../world'
 
-/** What else happens when a meeting gains members. Each module pushes its own. */
+/** Callbacks for the members that a meeting gains. Modules push their own. */
 export const afterInvited: ((meeting: StoredMeeting, userIds: string[], world: World) => void)[] = []
 
 const STATE_NAMES = {
@@ -123,7 +123,7 @@ function invite(world: World, meeting: StoredMeeting, userIds: string[]) {
   afterInvited.forEach((follow) => follow(meeting, userIds, world))
 }
 
-/** Those who stay keep their answer; those left out stay on record as removed. */
+/** Sets a meeting's members. Members who stay keep their answer; the others are marked as removed. */
 function setMembers(world: World, meeting: StoredMeeting, model: MeetingModel) {
   const invited: string[] = []
   const place = (users: DiscussMeetingUser[] | undefined, userType: MemberRole) =>
@@ -211,7 +211,7 @@ export const meetings = serve(
     '/discuss-meeting/operate': ({ id, type }, { world, user }) => {
       const { meeting, member } = meetingFor(world, id, user.id)
       if (!isAhead(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
-      // Who has accepted may still refuse, and that is final.
+      // A member who has accepted may still refuse. A refusal is final.
       if (member.status === 'Refuse' && type !== 'Refuse') refuse(-400, '本次邀请已失效')
       member.status = type
       return {}

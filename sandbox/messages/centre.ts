@@ -14,7 +14,7 @@ import { inboxOf, messageGroups, setRead } from './inbox'
 
 interface RowSettings {
   pinnedAt?: number
-  /** The row stays away until something newer arrives. */
+  /** The row stays hidden until something newer arrives. */
   hiddenAt?: number
 }
 
@@ -23,7 +23,7 @@ const settingsIn = table((): Record<string, RowSettings> => ({}))
 /** `row`: a room's id or a kind of system message. */
 const settingsOf = ({ world, user }: Context, row: string) => (settingsIn(world)[`${user.id} ${row}`] ??= {})
 
-/** Whose room it is. */
+/** What a row of the message tab shows of a room: its team and its patient. */
 export function roomSummary(world: World, room: Room): RoomSummary {
   const { id, teamId, patientId } = room
   const { teamType, teamName } = requireRow(teamsIn(world), teamId)

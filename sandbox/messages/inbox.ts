@@ -51,7 +51,7 @@ const TRANSFER_STEPS = {
   Rejected: '转移申请已拒绝',
 } as const
 
-/** The receiver hears of what waits, the applicant of what was decided. */
+/** Messages about transfers. The receiver is told of patients who wait, the applicant of each decision. */
 const transferSteps = (context: Context) =>
   transfersIn(context.world).flatMap((transfer) => {
     const { world, user } = context
@@ -119,7 +119,7 @@ const packageOrders = ({ world, user }: Context) =>
       },
     }))
 
-/** The mentions in the user's rooms: of one member, or of anyone. */
+/** The messages that mention `of`, or anyone, in the user's rooms. */
 export function mentions(context: Context, { of, allTeam = true }: { of?: string; allTeam?: boolean }) {
   const { world } = context
   return roomsOf(context, allTeam)
@@ -154,7 +154,7 @@ export const inboxOf = (context: Context, messageType?: string): Received[] =>
     ...mentions(context, { of: context.user.id }),
   ]).filter((message) => !messageType || message.messageType === messageType)
 
-/** By user and message. One that is not noted here counts as read after two days. */
+/** Whether a message is read, by user and message id. Without an entry, it counts as read after two days. */
 const readIn = table(() => new Map<string, boolean>())
 
 export const isUnread = ({ world, user }: Context, { id, createTimestamps }: Received) =>
@@ -173,7 +173,7 @@ export const systemMessageView = (context: Context, message: Received): SystemMe
   status: isUnread(context, message) ? 'Unread' : 'Read',
 })
 
-/** One for each kind of which the user has a message. */
+/** The kinds of system messages that the user has, with one row for each. */
 export function messageGroups(context: Context): MessageGroup[] {
   const inbox = inboxOf(context)
   return Object.entries(KIND_NAMES).flatMap(([messageType, messageTypeDesc]) => {

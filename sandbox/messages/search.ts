@@ -98,7 +98,7 @@ function groupHits(
   })
 }
 
-/** The current month ends with today. `messages` are oldest first. */
+/** The messages of a month by day. The current month ends with today. `messages` are oldest first. */
 function monthOf(first: Dayjs, messages: StoredMessage[]) {
   const length = first.isSame(dayjs(), 'month') ? dayjs().date() : first.daysInMonth()
   const dateCuntModelList = Array.from({ length }, (_, index) => {

@@ -28,7 +28,7 @@ fetchListeners.push((messages, context) => {
   )
 })
 
-/** `day` has no leading zeros, as the search by date writes it. No day takes any moment. */
+/** Whether a message is of that day, if a day is given. `day` has no leading zeros. */
 export const isOnDay = (moment: number, day?: string) => !day || dayjs(moment).format('YYYY-M-D') === day
 
 export const systemMessages = serve(
@@ -48,7 +48,7 @@ export const systemMessages = serve(
         ),
       )
       const list = page.list.map((message) => systemMessageView(context, message))
-      // Seeing a message reads it, but for the inquiry reminders, which are read one by one, and the notes of a chat.
+      // Loading messages marks them as read, except inquiry reminders and mentions, which are read one by one.
       setRead(
         context,
         page.list.filter((message) => !['MdtSystem', 'Transfer'].includes(message.messageType)),

@@ -34,7 +34,7 @@ const PRESCRIPTION_TEXTS: Record<string, string | undefined> = {
 const OPEN: InquiryStatus[] = ['Init', 'Confirm']
 const ROUNDS_NEEDED = 5
 
-/** Told of every change of an inquiry's status, and of its fifth round. The chat pushes its own. */
+/** Callbacks for each change of an inquiry's status, and for its fifth round. The chat pushes its own. */
 export const inquiryWatchers: ((inquiry: StoredInquiry, world: World) => void)[] = []
 
 function change(world: World, inquiry: StoredInquiry, changes: Partial<StoredInquiry>) {
@@ -48,7 +48,7 @@ export const inquiryOfChat = (world: World, teamId?: string, patientId?: string,
     .filter((row) => row.teamId === teamId && row.patientId === patientId && statuses.includes(row.status))
     .sort((a, b) => b.paidAt - a.paidAt)[0]
 
-/** For each reply of the doctor in a chat: the first accepts its inquiry, the fifth allows the record. */
+/** Counts a doctor's reply in a chat. The first reply accepts the inquiry, the fifth allows the outpatient record. */
 export function countInquiryReply(world: World, teamId?: string, patientId?: string) {
   const inquiry = inquiryOfChat(world, teamId, patientId)
   if (!inquiry) return

@@ -7,7 +7,7 @@ import { answerIn, answersIn, entriesOf, nodesIn, type Entry } from './entries'
 
 // The course timeline, worked out from a patient's records.
 
-/** A pathology report this near a diagnosis is one of its findings. */
+/** A pathology report within so many days of a diagnosis counts as one of its findings. */
 const FINDING_DAYS = 30
 
 const valuesOf = (node: ParseNode | undefined) =>
@@ -57,7 +57,7 @@ const drugsOf = ({ record, root }: Entry): AxisItem[] =>
 const regimenOf = ({ root }: Entry) => answersIn(root, '通用名').join('+')
 const endOf = ({ root }: Entry) => answerIn(root, '结束日期')
 
-/** The cycles of one regimen are one event. */
+/** Events for the treatments with drugs. All cycles of a regimen make one event. */
 const regimens = (entries: Entry[]) =>
   grouped(entries.filter(regimenOf), (entry) => entry.root.title + regimenOf(entry)).map(([, cycles]) => {
     const [first] = cycles
@@ -69,7 +69,7 @@ const regimens = (entries: Entry[]) =>
     return event(first.root.title ?? '', first, item, endOf(cycles.at(-1) ?? first))
   })
 
-/** Chemotherapy and an anti-angiogenic drug that start together are one event, with the drug in the first cycle. */
+/** Merges chemotherapy and an anti-angiogenic drug that start together into one event. */
 function combined(events: AxisNode[]) {
   const partnerOf = ({ title, startTime }: AxisNode) =>
     title === '化疗'

@@ -23,7 +23,7 @@ export const nodesIn = (node: ParseNode | undefined, ...titles: string[]): Parse
     ...nodesIn(each, ...titles),
   ])
 
-/** Their answers, each with its unit. A date is cut to its day. */
+/** The answers of the nodes with these titles, each with its unit. A date is cut to its day. */
 export const answersIn = (node: ParseNode | undefined, ...titles: string[]) =>
   nodesIn(node, ...titles).flatMap(({ title, value, unitValue }) => {
     const text = [value ?? []].flat().join('-')

@@ -23,7 +23,7 @@ const COUNT_KEYS = {
 
 const EVALUATION_DUE_DAYS = 90
 
-/** The modules that the team shows; all of them without a team. */
+/** The kinds of records that the team shows, each with its count. Without a team, all kinds. */
 function overviewOf({ patientId, teamId }: { patientId: string; teamId: string }, { world }: Context) {
   const counts = countRecords({ patientId, teamId }, world)
   const shown = teamsIn(world).find(({ id }) => id === teamId)?.generalTypes

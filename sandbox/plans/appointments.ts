@@ -2,7 +2,7 @@ import { dateText } from '../seed/dates'
 import { dueAt, issuedPlansIn } from '../seed/issuedPlans'
 import type { World } from '../world'
 
-/** The issued plans that are neither paused nor stopped; `about` is how the home's rows name one. */
+/** The issued plans that are neither paused nor stopped. `about`: the fields that identify a plan on the home page. */
 export const runningPlans = (world: World) =>
   issuedPlansIn(world)
     .filter(({ isPause, isStop }) => !isPause && !isStop)

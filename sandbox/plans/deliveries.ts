@@ -16,7 +16,7 @@ function messageOf({
   return { msgType, content, msgExtData: { targetId, pictureUrl: extData?.pictureUrl } }
 }
 
-/** Puts a task that is sent into the patient's chat. A form's task then leads to the copy sent last. */
+/** Sends a task to the patient's chat. If the task is a form, it then refers to the copy that was sent last. */
 export function deliver(task: IssuedTask, issued: IssuedPlan, { world, user }: Context) {
   task.formRecordId = postMessage(world, issued, { ...messageOf(task), from: user.id }).formRecordId
 }

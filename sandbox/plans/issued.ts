@@ -59,7 +59,7 @@ function list(body: PageQuery<PlanPatientQuery>, { world }: Context) {
   return { ...page, list: page.list.map((issued) => issuedView(world, issued)) }
 }
 
-/** The records give no date of a visit, an admission or a discharge; treatments begin two weeks after diagnosis. */
+/** The baseline from the patient's records, if they show one. Treatments count as begun two weeks after diagnosis. */
 function systemBaseline(world: World, patientId: string, basicTimeType = '') {
   const { diagnosedAt, course } = requireRow(patientsIn(world), patientId)
   const diagnosed = dayjs(diagnosedAt).startOf('day')

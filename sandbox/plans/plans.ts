@@ -36,7 +36,7 @@ const recommendedFor = (disease: string): Record<string, string[]> => ({
   手术: [templateId('surgery')],
 })
 
-/** Until when a recommendation is muted, by its id. */
+/** The time until which a recommendation is muted, by its id. */
 const mutesIn = table(() => new Map<string, number>())
 
 function recommendations(world: World, patientId: string, teamId: string): PlanRecommendation[] {

@@ -11,7 +11,7 @@ export const ARTICLE = {
   chemo: 'article-chemo',
   /** Has a video. */
   surgery: 'article-surgery',
-  /** Written elsewhere: styles, a table, and a script that must run nowhere. */
+  /** An article from elsewhere: it has styles, a table, and a script that must never run. */
   styled: 'article-styled',
   runningActivity: 'library-1',
   endedActivity: 'library-2',
@@ -29,7 +29,7 @@ const LIBRARY_TITLES = [
   ['出院后的复查安排', '康复期怎样吃、怎样动'],
 ]
 
-/** By the number of their tag among the team's; 0 for none. */
+/** Titles, by the number of their tag among the team's tags. 0 stands for no tag. */
 // prettier-ignore
 const TEAM_TITLES: Record<number, string[]> = {
   0: ['门诊就诊流程', '异地医保报销须知', '住院物品清单'],

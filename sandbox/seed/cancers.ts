@@ -3,7 +3,7 @@ import type { Sex } from '@/features/patients/api'
 /** One believable case. `tnm` agrees with `stage`, and `drugs` with `gene` and `treatments`. */
 export interface Course {
   disease: string
-  /** Only patients of this sex get it. */
+  /** The only sex that gets this disease. */
   sex?: Sex
   subtype?: string
   tnm?: string

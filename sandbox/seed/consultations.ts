@@ -25,7 +25,7 @@ export const CONSULTATION = {
 export interface Consultant {
   userId: string
   isLead: boolean
-  /** In fen. */
+  /** The doctor's share of the fee, in fen. */
   share: number
   opinion?: string
   opinionAt?: number
@@ -73,7 +73,7 @@ const SUMMARY = {
 
 interface Progress extends Partial<StoredConsultation> {
   teamId?: keyof typeof CASES
-  /** Who has not yet written an opinion, or signed. Without the list, nobody has. */
+  /** The doctors whose opinion, or whose signature, is missing. Without the list, all are missing. */
   owesOpinion?: string[]
   owesSignature?: string[]
 }
@@ -110,7 +110,7 @@ export const consultationsIn = table((world): StoredConsultation[] => {
   const finished = (days: number) => ({ owesOpinion: [], owesSignature: [], endedAt: daysAgo(days, '18:00') })
   const cancelled = (days: number) => ({ cancelledAt: daysAgo(days, '10:30') })
   const yesterday = (time: string) => daysAgo(1, time)
-  // Just after midnight too, the running one is on today's schedule.
+  // Keeps the running consultation on today's schedule, also just after midnight.
   const justNow = Math.max(minutesAgo(10), daysAgo(0, '00:00'))
   return numbered('HZ', [
     booking(CONSULTATION.booked, PATIENT.lung, 'ToBeServered', daysAhead(1, '15:00'), {

@@ -9,7 +9,7 @@ export const MINUTE = 60_000
 export const HOUR = 60 * MINUTE
 export const DAY = 24 * HOUR
 
-/** That many days from today, at the given time of day. */
+/** The given time of day, so many days from today. */
 export function daysAhead(days: number, time = '09:00'): number {
   const [hour, minute] = time.split(':').map(Number)
   const day = new Date()
@@ -29,7 +29,7 @@ export const dateText = (moment = Date.now()) => dayjs(moment).format('YYYY-MM-D
 /** "2025-03-09 14:05:00" */
 export const timeText = (moment = Date.now()) => dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
 
-/** `timeText` of a moment that may not have come. */
+/** `timeText` for a moment that may be missing. */
 export const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
 
 /** "周日" */

@@ -8,7 +8,7 @@ import { DEPARTMENTS, HOSPITALS, POSITIONS, userOf } from './users'
 const TOWNS = ['云泽', '青禾', '临溪', '望川', '松陵', '白鹭', '栖霞山', '南屏', '鹤汀', '锦澜', '沐阳']
 const KINDS = ['市第一人民医院', '市第二人民医院', '市第三人民医院', '县人民医院']
 
-/** Exactly 45 of them match "人民医院". */
+/** The hospitals to choose from. Exactly 45 of them match "人民医院". */
 export const CARE_SITES: CareSite[] = [
   ...Object.values(HOSPITALS).map(({ careSiteName }) => careSiteName),
   '澜栖市肿瘤医院（东院区）',
@@ -38,7 +38,7 @@ export const DEPARTMENT_TREE: Category[] = [
 
 export const TITLES = Object.entries(POSITIONS).map(([code, name]) => category('position', code, name))
 
-/** What a doctor hands in, and what an approval copies into the record. */
+/** The fields that a doctor submits for certification. An approval copies them into his record. */
 export function certifiedFields(record: Physician) {
   const { role, name, careSiteName, departmentId, departmentName, positionId, positionName, headImg } = record
   return {
@@ -61,7 +61,7 @@ export function certifiedFields(record: Physician) {
 
 interface Submission {
   fields: ReturnType<typeof certifiedFields>
-  /** The doctor has loaded the submission since it was refused. */
+  /** Whether the doctor has loaded the submission since it was refused. */
   refusalSeen?: boolean
 }
 

@@ -28,7 +28,7 @@ export function recording(world: World, seconds: number): string {
 const hex = (text: string) => `<${Buffer.from(text, 'utf16le').swap16().toString('hex')}>`
 
 const LINES_PER_PAGE = 22
-/** The catalogue, the page tree and the font's three come first; then two for each page. */
+/** The first page's object in the PDF. The catalogue, the page tree and three for the font come before it. */
 const FIRST_PAGE_OBJECT = 6
 
 /** A PDF in a Chinese font that every reader brings along. */

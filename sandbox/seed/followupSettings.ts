@@ -3,12 +3,12 @@ import type { FollowupSetting } from '@/features/reception/api'
 import { parseJson } from '../engine/json'
 import { table, type World } from '../world'
 
-/** What each doctor asks and promises for the follow-up package, also in the paid care group that the doctor leads. */
+/** Each doctor's terms for the follow-up package. They also apply to the paid care group that the doctor leads. */
 export const followupSettingsIn = table((): Record<string, FollowupSetting | undefined> => ({
   doctor: { amount: 199, isEnable: true, replyTime: 4, remindType: '["Message"]', enableRenewal: false },
 }))
 
-/** The same in the words of a care group. */
+/** The same settings in the fields of a care group. */
 export function packageTerms(world: World, leadId = ''): Partial<Team> {
   const { amount, replyTime, remindType } = followupSettingsIn(world)[leadId] ?? {}
   return {

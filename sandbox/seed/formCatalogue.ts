@@ -29,7 +29,7 @@ const ADVICE = [
   '症状较重，请暂停用药，今天就到医院就诊。',
 ]
 
-/** The first item grades the symptom. What the patient took, and whether it helped, is asked only if they did. */
+/** A form that grades a symptom with its first item. Questions about drugs show only if the patient took any. */
 const symptomScale = (id: string, symptom: string, grades: string[]): Form => ({
   id: `form-${id}`,
   title: `${symptom}症状评估`,

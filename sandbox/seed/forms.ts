@@ -8,7 +8,7 @@ import { PATIENT, teamPatientsIn } from './patients'
 import { reportSheet } from './pictures'
 import { TEAM } from './teams'
 
-/** A text, pictures, or the index of the chosen option. */
+/** A patient's answer: a text, pictures, or the index of the chosen option. */
 type Given = string | string[] | number | undefined
 
 function answered(item: FormItem, given: Given): FormItem {
@@ -54,7 +54,7 @@ type Seed = [patientId: string, formId: string, days: number, answers?: Given[],
 
 const seeds = (world: World): Seed[] => [
   [PATIENT.lung, 'form-rash', 2, [1, 4, 0, '氢化可的松乳膏', 1, [reportSheet(world, '皮肤科门诊记录')]]],
-  // She first said that she had taken something, so the hidden items still hold answers.
+  // The patient first answered that she had taken a drug, so the items that are now hidden still have answers.
   [PATIENT.lung, 'form-diarrhoea', 2, [0, 2, 1, '蒙脱石散', 0]],
   [PATIENT.lung, 'form-anxiety', 9, [undefined, 1, 1, 1, 0, 0, 1, 0]],
   [PATIENT.lung, 'form-medication', 16, [0, undefined, '每天早饭后固定服药。']],

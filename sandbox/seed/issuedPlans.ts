@@ -9,7 +9,7 @@ import { TEAM } from './teams'
 
 export interface IssuedTask extends PlanNodeTask {
   id: string
-  /** None until the task has gone out. */
+  /** What became of the task. Missing until it is sent. */
   outcome?: 'sent' | 'Done' | 'UnDone'
   postponedTo?: string
   inHospitalDate?: string
@@ -26,13 +26,13 @@ export interface IssuedNode extends NodeTime {
 export interface IssuedPlan {
   id: string
   planId: string
-  /** The team's plan, which the patient's own copy outlives. */
+  /** The team's plan. It stays here when the team deletes it, since the patient's copy goes on. */
   plan: StoredPlan
   teamId: string
   patientId: string
   physicianUserId: string
   issuedAt: number
-  /** The baseline. */
+  /** The baseline, from which the plan's days count. */
   beginAt?: number
   isPause?: boolean
   isStop?: boolean
@@ -46,7 +46,7 @@ export interface IssuedPlan {
 /** The id of a seeded issued plan. */
 export const issuedPlanId = (planId: string, patientId: string) => `${planId}-for-${patientId}`
 
-/** A patient's own copy of nodes. What has happened to the nodes and tasks that stay is kept. */
+/** Copies a plan's nodes for one patient. Nodes and tasks that are in `before` too keep their progress. */
 export function issuedNodes(id: string, nodes: PlanNode[], before: IssuedNode[] = []): IssuedNode[] {
   const own = (rowId = '') => (rowId.startsWith(id) ? rowId : `${id}-${rowId}`)
   const earlierTasks = before.flatMap((node) => node.tasks)
@@ -106,12 +106,12 @@ const LEADS: [patientId: string, planId: string, History][] = [
   [PATIENT.lung, PLAN.targeted, { days: 59, missed: 1 }],
   [PATIENT.lung, PLAN.surgery, { days: 390 }],
   [PATIENT.bowel, PLAN.chemo, { days: 20 }],
-  // Has no baseline, so its page asks for one.
+  // Without a baseline, so the plan's page asks for one.
   [PATIENT.stomach, PLAN.chemo, {}],
-  // Has joined a project, so its page offers the switch.
+  // The patient has joined a research project, so the page offers to switch to the project's plan.
   [PATIENT.longName, PLAN.targeted, { days: 2 }],
   [PATIENT.longName, PLAN.study, { days: 1, projectLabel: '肺癌真实世界研究' }],
-  // The same for data managers, whom only that offer leads to the plans.
+  // The same for data managers, who reach the plans only through this offer.
   [PATIENT.longName, PLAN.dataRoutine, { days: 2 }],
   [PATIENT.longName, PLAN.dataStudy, { days: 1, projectLabel: '肺癌真实世界研究' }],
   [PATIENT.breast, PLAN.breast, { days: 33 }],

@@ -44,7 +44,7 @@ export interface StoredMember {
 
 export interface StoredMeeting {
   id: string
-  /** The name of its audio and video channel. */
+  /** The name of the meeting's audio and video channel. */
   meetingCode: string
   meetingTopic: string
   start: number
@@ -52,7 +52,7 @@ export interface StoredMeeting {
   meetingState: MeetingState
   meetingSource: MeetingSource
   createBy: string
-  /** Empty when none is asked for. */
+  /** Empty if the meeting has no password. */
   meetingPassword: string
   remark?: string
   members: StoredMember[]
@@ -68,7 +68,7 @@ export interface StoredMeetingFile {
   fileTitle: string
   fileUrl?: string
   created: number
-  /** Of a generated file: until then it is listed as being made. Without `fileUrl` it has failed. */
+  /** When a generated file is ready. If it has no `fileUrl` by then, generating it has failed. */
   readyAt?: number
 }
 
@@ -175,7 +175,7 @@ export const timeSpanOf = ({ start, end }: StoredMeeting) =>
 export const memberOf = (meeting: StoredMeeting, userId: string) =>
   meeting.members.find((member) => member.userId === userId)
 
-/** A meeting with the caller's place in it, or a failed reply for a stranger. */
+/** A meeting, with the caller's row among its members. Refuses a caller who is not a member. */
 export function meetingFor(world: World, id: string | undefined, userId: string) {
   const meeting = requireRow(meetingsIn(world), id)
   return { meeting, member: memberOf(meeting, userId) ?? refuse(-403, '您不是本次会议的成员') }

@@ -11,12 +11,12 @@ export const NEWS = {
   illustrated: 'news-1',
   landscapeVideo: 'news-2',
   uprightVideo: 'news-3',
-  /** Answers that the app is too old to show it. */
+  /** For this article, the server replies that the app is too old. */
   needsUpdate: 'news-4',
   withdrawn: 'news-5',
 } as const
 
-/** Two levels, whose ids are made of the prefix and their places: `column-1`, `column-1-2`. */
+/** A category tree of two levels. An id consists of the prefix and the positions: `column-1`, `column-1-2`. */
 export const categoryTree = (prefix: string, names: Record<string, string[]>): Category[] =>
   Object.entries(names).map(([name, children], at) => ({
     id: `${prefix}-${at + 1}`,

@@ -6,7 +6,7 @@ import { TEAM } from './teams'
 
 export interface OrvenaTemplate extends Omit<OrvenaReplyTemplate, 'userCunt'> {
   createBy: string
-  /** Every team that it was ever enabled for. */
+  /** One entry for each team that the template was ever enabled for. */
   uses: { teamId: string; selected: boolean; count: number }[]
 }
 

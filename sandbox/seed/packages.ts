@@ -25,7 +25,7 @@ export interface StoredPackage extends StoredOrder {
   days: number
   beginsAt: number
   isRenewal?: boolean
-  /** When it is cancelled unless confirmed. */
+  /** When the package is cancelled, unless the doctor confirms it. */
   confirmBy?: number
   overdueMessages?: number
 }

@@ -10,7 +10,7 @@ export interface StoredGroup {
   type: 'Cate' | 'Tag'
   tagType?: TagType
   projectStatus?: 'Doing' | 'Ended'
-  /** The users who pinned it. */
+  /** The users who have pinned the group. */
   pinnedBy: string[]
   createdAt: number
 }

@@ -50,7 +50,7 @@ export interface StoredTeamPatient {
   patientId: string
   status: TeamPatientStatus
   remark?: string
-  /** Groups and tags alike. */
+  /** The ids of the patient's groups and tags. */
   groupIds: string[]
   /** The doctor whom the patient bound to. */
   bindUserId?: string

@@ -58,13 +58,13 @@ export function face(
 }
 
 function encodeDots(content: string) {
-  // Left to choose, the encoder would draw and rate all eight masks for each of the many seeded codes.
+  // Without a fixed mask, the encoder would draw and rate all eight for each of the many seeded codes.
   const { data, size } = encode(content, { ecc: 'M', border: 3, maskPattern: 2 })
   const dots = data.flatMap((row, top) => row.map((dark, left) => (dark ? `M${left} ${top}h1v1h-1z` : '')))
   return { size, path: dots.join('') }
 }
 
-/** Worlds that follow each other at one address have the same codes. */
+/** A cache of QR codes by content. The next sandbox at the same address needs the same codes. */
 const encoded = new Map<string, ReturnType<typeof encodeDots>>()
 
 function qrShapes(content: string, x: number, y: number, side: number): string {

@@ -74,7 +74,7 @@ const spoken = (world: World, title: string): Task => ({
   extData: { voiceLength: 5 },
 })
 
-/** A node keeps its id whatever day it moves to. */
+/** Gives an id to each node that has none. A node keeps its id when it moves to another day. */
 export const withIds = (world: World, nodes: PlanNode[] = []) =>
   nodes.map((node) => ({ ...node, id: node.id ?? newId(world, 'node') }))
 

@@ -19,16 +19,16 @@ export interface StoredPrescription extends Prescription {
   doctorId: string
   createdAt: number
   items: PrescriptionItem[]
-  /** Who has signed for the next submission. */
+  /** Who has signed the prescription's next step. */
   signerId?: string
   approvedByName?: string
   dispensedByName?: string
-  /** The sheet as it stands. It is the `posterUrl` from `pictureAt` on. */
+  /** The prescription as a picture. From `pictureAt` on, the server sends it as `posterUrl`. */
   picture?: string
   pictureAt?: number
 }
 
-/** Draws the signed sheet anew, with the reviewers so far. */
+/** Draws the prescription again, with the names of all who have reviewed it so far. */
 export function drawSheet(world: World, prescription: StoredPrescription) {
   const { patientId, doctorId, diagnosisNames, items, createdAt, approvedByName, dispensedByName } =
     prescription

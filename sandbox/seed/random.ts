@@ -1,8 +1,8 @@
-/** Chance that comes out the same on every run. Name it after the table, so that tables don't disturb each other. */
+/** Random numbers that are the same on every run. Pass the table's name, so that tables don't disturb each other. */
 export function seededRandom(name: string) {
   let state = [...name].reduce((hash, letter) => Math.imul(hash ^ letter.charCodeAt(0), 16777619), 2166136261)
 
-  /** From 0 up to, but not including, 1. */
+  /** A number from 0 up to, but not including, 1. */
   function next(): number {
     state = (state + 0x6d2b79f5) | 0
     let mixed = Math.imul(state ^ (state >>> 15), state | 1)
@@ -10,7 +10,7 @@ export function seededRandom(name: string) {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
   }
 
-  /** Both ends included. */
+  /** A whole number; `min` and `max` are possible, too. */
   const int = (min: number, max: number) => min + Math.floor(next() * (max - min + 1))
 
   return {

@@ -3,7 +3,7 @@ import { table } from '../world'
 import { daysAgo, minutesAgo, timeText } from './dates'
 
 export interface StoredSession extends ResearchChatSession {
-  /** Oldest first. */
+  /** The questions and answers, oldest first. */
   messages: HistoryRow[]
 }
 

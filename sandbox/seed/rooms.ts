@@ -10,11 +10,11 @@ export interface Room {
   patientId?: string
   /** The member who handles the room at present. */
   teamUserId?: string
-  /** Every member supervises the patient, whoever is named. Null: the choice was cleared. */
+  /** Whether every member supervises the patient, whatever `teamUserId` says. Null: the choice was cleared. */
   isAllMemberSupervisor?: boolean | null
   /** When the temporary chat with a patient who has left the team ends. */
   temporaryUntil?: number
-  /** By user id: of what others have written, so many of the last. */
+  /** How many messages from others are unread, by user id. They are always the last ones. */
   unread: Record<string, number | undefined>
 }
 
@@ -38,10 +38,10 @@ const UNREAD: Record<string, number> = {
   'patient-4': 3,
 }
 
-/** A room for everyone who is, or once was, managed by a care group or had an inquiry, and the doctors' own. */
 /** 林半夏's room in the team that she came from, which her chat links to. */
 export const FORMER_ROOM = roomId(TEAM.outside, PATIENT.lung)
 
+/** Rooms for patients who are or were in a care group or had an inquiry, and one for doctors among themselves. */
 export const roomsIn = table((world): Room[] => {
   const rooms = teamPatientsIn(world)
     .filter(({ teamId, status }) => teamId !== TEAM.dataManage && status !== 'Init' && status !== 'Rejected')

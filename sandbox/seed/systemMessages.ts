@@ -48,7 +48,7 @@ const weekly = (weeksAgo: number) =>
     pushLinkUrl: `/pages/message/week?id=week-${weeksAgo}`,
   })
 
-/** Only through this message does a meeting's page offer to accept or refuse. */
+/** An invitation to a meeting. Only from this message does the meeting's page offer to accept or refuse. */
 export function meetingInvitation(world: World, meeting: StoredMeeting) {
   const creator = meetingUser(world, meeting.createBy).userName
   const content = `${creator}邀请您参加“${meeting.meetingTopic}”，时间：${timeSpanOf(meeting)}。`

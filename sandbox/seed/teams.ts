@@ -27,7 +27,7 @@ export const TEAM = {
   dataManage: 'team-data',
 } as const
 
-/** What is the same for every viewer. The rest of a `Team` is worked out from the members. */
+/** The fields that are the same for every user. The other fields of a `Team` are derived from its members. */
 export interface StoredTeam extends Team {
   teamType: TeamType
   /** A deleted team keeps its patients' history. */
@@ -39,9 +39,9 @@ export interface Member extends TeamUser {
   teamId: string
   role: TeamRole[]
   permissions: string[]
-  /** The member has chosen this team as the default one. */
+  /** Whether the member has chosen this team as the default one. */
   isDefault?: boolean
-  /** In an MDT clinic, in yuan. */
+  /** The member's fee in an MDT clinic, in yuan. */
   receptionAmountYuan?: number
 }
 
@@ -58,7 +58,7 @@ export const newTeam = (id: string, teamName: string, teamType: TeamType = 'Pati
   generalTypes: [...OVERVIEW_MODULES],
 })
 
-/** Enough teams that their names overflow what the customer-service page takes. */
+/** So many teams that their names are too long for the customer-service page. */
 const MANY_TEAM_IDS = Array.from({ length: 30 }, (_, index) => `team-many-${index + 1}`)
 
 const OFFICE_HOURS = {

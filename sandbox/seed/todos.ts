@@ -17,7 +17,7 @@ export type StoredTodo = DailyTodo & About & { id: string; kind: DailyKind }
 
 export interface StoredCase extends Omit<ProjectCase, keyof About>, About {
   projectId: string
-  /** Absent once the doctor has decided. */
+  /** What the doctor has to decide. Missing once he has. */
   waitsFor?: CaseKind
   groupStatus?: 'Group' | 'Deleted'
 }
@@ -96,7 +96,7 @@ const dataChecks = (world: World) =>
 
 export const todosIn = table((world) => [...missingEvaluations(world), ...dataChecks(world)])
 
-/** The to-dos that a doctor has dealt with, by id: for good, or until the day on which they come back. */
+/** The to-dos that a doctor has dealt with, by id. With `until`, a to-do comes back on that day. */
 export const settledIn = table(() => new Map<string, { until?: string }>())
 
 const PROJECTS = {

@@ -28,7 +28,7 @@ export interface StoredTransfer {
   transferType: TransferType
   applicantUserId: string
   fromTeamId: string
-  /** Of a transfer to a doctor: the team named at the latest pass. */
+  /** The receiving team. A transfer to a doctor has none until he accepts patients and names it. */
   toTeamId?: string
   toTeamUserId?: string
   fromTeamName?: string

@@ -42,7 +42,7 @@ export interface StoredSetting extends EarlyWarningSetting {
 }
 
 export const SETTING = {
-  /** Shared by two patients; one of its notice times is none of the editor's four. */
+  /** A setting for two patients. One of its notice times is not among the four that the editor offers. */
   platelets: 'setting-platelets',
   marker: 'setting-marker',
 } as const
@@ -84,14 +84,14 @@ export const warningSettingsIn = table((): StoredSetting[] => [
   },
 ])
 
-/** Without a grade it was judged by the custom setting. */
+/** An abnormal or normal value in a warning. A value without a grade was judged by the custom setting. */
 type Finding = [indicator: string, value: number, grade?: number, ctcae?: string]
 
 const LOW_WBC = '白细胞计数降低'
 const LOW_ANC = '中性粒细胞计数降低'
 const LOW_PLT = '血小板计数降低'
 
-/** Each is a lab sheet that the patient's file holds. */
+/** The seeded warnings. The lab sheet of each is in the patient's file. */
 // prettier-ignore
 const RAISED: [patientId: string, days: number, status: 'Init' | 'Done', ...Finding[]][] = [
   [PATIENT.lung, 3, 'Init', ['WBC', 3.2, 1, LOW_WBC], ['PLT', 158]],
@@ -115,7 +115,7 @@ export const warningRecordsIn = table((world) =>
         : requireRow(warningSettingsIn(world), SETTING.platelets)
       const { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType } = setting
       return {
-        // An adverse event was recorded from the very first.
+        // The first warning has a fixed id, because a seeded adverse event refers to it.
         id: row + at ? `warning-${row + 1}-${indicator}` : 'warning-lung-white-cells',
         keyIndicators,
         shortKeyIndicators,

@@ -53,7 +53,7 @@ function writeSettings(world: World, team: StoredTeam, body: FullTeamBody) {
   }
 }
 
-/** Also by requests that the caller may not see. */
+/** Whether a check-in or a transfer waits for this team's answer, also one that the caller may not see. */
 const isAwaited = (world: World, teamId: string) =>
   teamPatientsIn(world).some((row) => row.teamId === teamId && row.status === 'Init') ||
   transfersIn(world).some(

@@ -58,7 +58,7 @@ interface Seat {
   receptionAmountYuan?: number
 }
 
-/** The price of a clinic with these members, and what keeps it from receiving. */
+/** The price of a clinic with these members, and the reasons why it can't receive patients yet. */
 export function judgeClinic(world: World, team: StoredTeam, seats: Seat[]): MdtVerdict {
   const doctors = seats.flatMap(({ userId, receptionAmountYuan = 0 }) =>
     userId ? { user: userOf(world, userId), amount: receptionAmountYuan * 100 } : [],

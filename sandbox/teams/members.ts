@@ -37,7 +37,7 @@ export function managedMember(context: Context, id: string | undefined) {
   return member
 }
 
-/** The user's membership, which is made if there is none yet. Without a user, a new platform row. */
+/** Adds a user to the team, unless he is a member. Without a user, adds an assistant from the platform. */
 export function addMember(world: World, teamId: string, seat: Partial<Member>) {
   const known = seat.userId && memberOf(world, teamId, seat.userId)
   if (known) return known
@@ -85,7 +85,7 @@ export function setSupervisors(world: World, team: StoredTeam, change: Partial<S
   for (const row of teamPatientsIn(world)) if (row.teamId === team.id) row.supervisorUserIds = [...ids]
 }
 
-/** Makes the members those of the list. The lead and the platform's staff always stay. */
+/** Replaces the team's members by those in the list. The lead doctor and the platform's staff always stay. */
 export function setMembers(world: World, teamId: string, wanted: FullTeamBody['teamUserList']) {
   for (const member of membersOf(world, teamId)) {
     const stays = member.role.includes('Admin') || wanted.some(({ userId }) => userId === member.userId)

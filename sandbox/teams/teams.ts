@@ -116,7 +116,7 @@ export const careTeamIds = ({ world, user }: Context, teamId?: string) =>
     .filter((team) => (teamId ? team.id === teamId : team.teamType !== 'DataManage'))
     .map((team) => team.id)
 
-/** The figures of `/team/stats`. The module that keeps the things sets its counter. */
+/** Functions that count the figures of `/team/stats`. Other modules replace those that only return 0. */
 export const teamCounters: Record<keyof TeamStats, (teamIds: string[], context: Context) => number> = {
   patientCount: (teamIds, { world }) => countPatients(world, teamIds, 'Bind'),
   patientApplyCount: (teamIds, { world }) => countPatients(world, teamIds, 'Init'),

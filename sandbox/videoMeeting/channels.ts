@@ -9,7 +9,7 @@ import { usersIn } from '../seed/users'
 import { push } from '../socket'
 import { removeRows, table, type World } from '../world'
 
-/** Whom a channel token was issued to. */
+/** The user and the meeting that a channel's token was issued for. */
 interface Pass {
   meeting: StoredMeeting
   userId: string

@@ -28,7 +28,7 @@ const CARD_KINDS: Record<string, MsgType | undefined> = {
   DispensedSign: 'PrescriptionAuditPass',
 }
 
-/** The card that tells how a signed prescription stands. */
+/** The card that shows the status of a signed prescription. */
 export function prescriptionCard(prescription: StoredPrescription): Line {
   const { id: prescriptionId, status, doctorId, patientId, picture, rejectReason } = prescription
   return sends(doctorId, CARD_KINDS[status] ?? 'PrescriptionAuditReject', '', {
@@ -40,7 +40,7 @@ export function prescriptionCard(prescription: StoredPrescription): Line {
   })
 }
 
-/** The chat of a seeded inquiry. What has happened since the world began posts its own messages. */
+/** The seeded messages of an inquiry's chat. Later changes of the inquiry post their own messages. */
 export function inquiryConversation(world: World, room: Room) {
   const seeded = (moment?: number) => (moment && moment < minutesAgo(5) ? moment : undefined)
   const inquiry = inquiriesIn(world).find(

@@ -5,7 +5,7 @@ import type { NewMessage } from '../../chat/compose'
 /** `quotes`: the `id` that an earlier line was given. */
 export type Line = NewMessage & { quotes?: string }
 
-/** Lines two minutes apart, that many days before the room's last message. */
+/** Messages at intervals of two minutes. They end that many days before the room's last message. */
 export type Scene = [daysBefore: number, lines: Line[]]
 
 export const says = (from: string, content: string, rest?: Partial<Line>): Line => ({

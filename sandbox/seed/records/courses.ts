@@ -144,7 +144,7 @@ const UNREAD = {
   DeathCertificate: '死亡记录',
 }
 
-/** A file still being put together: beside sound records, odd ones, and trees that are empty, cut off or bare. */
+/** The records of an incomplete file, some with a tree that is empty, cut off or without answers. */
 const unfinished = () => [
   diagnosis(17, [['肺腺癌', '首次诊断', 'T2bN3M1c']]),
   { ...labSheet('血常规', 5, [7.4, 4.9, 126, 301]), loading: true },

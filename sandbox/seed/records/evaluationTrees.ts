@@ -68,7 +68,7 @@ const diameter = (size: Lesion[1]) => measure('病灶直径', size, 'mm')
 const sum = (title: string, lesions: Lesion[]) =>
   measure(title, lesions.reduce((total, [, size]) => total + Number(size), 0) || '', 'mm')
 
-/** Without findings it is the empty template. */
+/** The tree of an evaluation. Without findings, the empty template. */
 export function evaluationTree(days?: number, findings: Findings = { target: [BLANK], nonTarget: [BLANK] }) {
   const { target = [], nonTarget = [], fresh = [], codes } = findings
   return heading(

@@ -28,7 +28,7 @@ interface SeededStage {
   patientId: string
   stage: string
   stageDesc: string
-  /** It began so many days ago. Where it ends follows from its evaluations. */
+  /** How many days ago the stage began. Its end follows from its evaluations. */
   days: number
   baselineId?: string
 }

@@ -31,7 +31,7 @@ export const SHEETS = {
   ],
 } satisfies Record<string, Indicator[]>
 
-/** In the indicator's own unit, or a normal result in another unit, or not measured. ">1000" is beyond the range. */
+/** A value in the indicator's unit, a normal value in another unit, or null if not measured. */
 type Result = number | string | [value: number, unit: string] | null
 
 function resultFields([, unit, min, max]: Indicator, result: NonNullable<Result>): ParseNode[] {
