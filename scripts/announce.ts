@@ -2,7 +2,7 @@ import { ACCOUNTS, SIGN_IN_CODE } from '../sandbox/seed/accounts'
 
 export const PORT = Number(process.env.PORT || 41320)
 
-/** Tells whoever started the app where it is and how to get in. */
+/** Prints the app's address and the accounts to sign in with. */
 export function announce(url: string) {
   const accounts = Object.values(ACCOUNTS).map(({ phoneNo, about }) => `    ${phoneNo}  ${about}`)
   console.log(`

@@ -23,7 +23,7 @@ function installedBrowser() {
 
 const hasChineseFont = () => spawnSync('fc-list', [':lang=zh']).stdout?.length > 0
 
-/** Where this fails, as it does without apt, the machine's own browser may still serve. */
+/** Installs what the packaged browser needs. Without apt this fails, and an installed browser is used. */
 function installSystemPackages() {
   const install = `apt-get update -qq && apt-get install -y -qq --no-install-recommends ${SYSTEM_PACKAGES}`
   spawnSync(install, {
@@ -36,7 +36,7 @@ function installSystemPackages() {
 /** The headless Chromium inside an npm package. It opens a page in less than half a full browser's time. */
 async function packagedBrowser() {
   if (!hasPackagedBrowsers) return undefined
-  // It would add this variable as it starts, while its other threads read the environment, and now and then crash.
+  // Set here, because the package would set it while other threads read the environment, which crashes now and then.
   process.env.FC_FONTATIONS = '1'
   const { default: chromium } = await import('@sparticuz/chromium')
   return chromium.executablePath()
@@ -59,8 +59,8 @@ export async function findBrowser() {
 }
 
 /**
- * The oldest Chromium that the app supports, where it can run. It is unpacked here, because its package
- * would take the newer one's file for its own.
+ * The oldest Chromium that the app supports, if this machine can run it. It is unpacked here: its own package would
+ * take the newer Chromium's file for its own.
  */
 export function oldestBrowser() {
   const packed = 'node_modules/chromium-92/bin/chromium.br'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { declaredCalls } from './calls.ts'
 
-/** They are not what their names say. */
+/** Calls whose name says "add" or "save", for example, but which are declared as another kind. Each has its reason. */
 const EXCEPTIONS: Record<string, string> = {
   '/activityGiftConversion/create': 'each doctor has one answer',
   '/api/llm/chatMsg/createSession': 'nobody sees a session without a question',

@@ -1,6 +1,6 @@
-// Names conditions that always hold: `if (reply)` for `if (reply.success)` reports a refusal as done, since a refused
-// reply is an object too. Names promises that nobody awaits: what follows would say that it has worked. Only the types can
-// tell. The linter's own way to them takes four times as long.
+// Reports conditions that are always true: `if (reply)` in place of `if (reply.success)` takes a refusal for a success,
+// since its reply is an object, too. Also reports promises that nobody awaits, because the code after them runs even if
+// they fail. The linter can check both, but takes four times as long.
 import { relative, resolve } from 'node:path'
 import { parse } from 'vue/compiler-sfc'
 import ts from 'typescript'
@@ -16,7 +16,7 @@ function scriptOf(component: string) {
   return component.replace(/[^\n]/g, (letter, at) => (isScript(at) ? letter : ' '))
 }
 
-/** To the compiler, `Page.vue` is a file `Page.vue.ts`. */
+/** The compiler's view of the files: `Page.vue` appears as `Page.vue.ts`. */
 function hostOf(options: ts.CompilerOptions) {
   const host = ts.createCompilerHost(options)
   const { fileExists, readFile } = host
@@ -43,17 +43,17 @@ function conditionIn(node: ts.Node) {
   if (ts.isBinaryExpression(node) && isAnd(node)) return node.left
 }
 
-/** `a && reply` is as true as its last part; the first one is looked at by itself. */
+/** The last part of `a && reply`, which decides the type of the whole. The first part is checked separately. */
 function lastPart(condition: ts.Expression): ts.Expression {
   if (ts.isParenthesizedExpression(condition)) return lastPart(condition.expression)
   return ts.isBinaryExpression(condition) && isAnd(condition) ? lastPart(condition.right) : condition
 }
 
-/** Also one that may be missing, as after `?.()`. */
+/** Whether a value is a promise, or may be one, as after `?.()`. */
 const isPromise = (type: ts.Type): boolean =>
   type.isUnion() ? type.types.some(isPromise) : !!type.getProperty('then')
 
-/** Kept for later, or ends with `.catch(…)` or a `.then` that takes a failure too. */
+/** Whether a promise is stored, or its failure is handled by `.catch(…)` or a `.then` with two functions. */
 function isSeenTo(node: ts.Expression) {
   if (ts.isBinaryExpression(node) && node.operatorToken.kind === ts.SyntaxKind.EqualsToken) return true
   if (!ts.isCallExpression(node) || !ts.isPropertyAccessExpression(node.expression)) return false
@@ -86,7 +86,7 @@ function checkStatement({ expression }: ts.ExpressionStatement) {
   name(expression, 'is a promise that nobody awaits. If that is meant: `void`.')
 }
 
-/** `forEach` drops what its function gives, and so awaits nothing. */
+/** `forEach` ignores what its callback returns, so a promise from the callback is never awaited. */
 function checkEach({ expression, arguments: [each] }: ts.CallExpression) {
   if (!each || !ts.isPropertyAccessExpression(expression) || expression.name.text !== 'forEach') return
   const given = checker.getTypeAtLocation(each).getCallSignatures()

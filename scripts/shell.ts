@@ -40,7 +40,7 @@ run(`npx cap ${existsSync(name) ? 'sync' : 'add'} ${name}`)
 for (const [file, edit] of Object.entries(files)) {
   writeFileSync(file, edit(readFileSync(file, 'utf8'), version))
 }
-// They take the place of the template's.
+// The files in `scripts/shell` replace those of Capacitor's template.
 for (const source of readdirSync('scripts/shell'))
   if (source.endsWith(ending)) copyFileSync(`scripts/shell/${source}`, `${sources}/${source}`)
 if (name === 'android')

@@ -3,13 +3,13 @@ import { chromium } from '@playwright/test'
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { findBrowser } from './browser'
 
-/** Styles over the logo, whose `rect` is its ground. */
+/** Styles for the logo, by purpose. The logo's `rect` is its background. */
 const LOOKS = {
   logo: '',
   round: 'rect { rx: 50% }',
   // iOS rounds the corners itself and refuses an icon with transparency.
   square: 'rect { rx: 0 }',
-  // A launcher cuts its own shape out of the middle two thirds.
+  // An adaptive icon: the launcher cuts its own shape out of the middle two thirds.
   adaptive: 'svg { scale: calc(2 / 3) } rect { rx: 0; scale: 1.6; transform-origin: center }',
   splash: 'html { background: #fff } svg { scale: 0.12 }',
 }

@@ -10,7 +10,7 @@ afterAll(() => rmSync(folder, { recursive: true }))
 
 const has = (tool: string) => !spawnSync(tool, ['--version']).error
 
-/** The texts of Capacitor's template as the project gets them, also when it is brought up to date twice. */
+/** The files of Capacitor's template after the changes, which are applied twice, as by an update. */
 function edited(template: string, files: typeof ANDROID_FILES) {
   execFileSync('tar', ['xzf', `node_modules/@capacitor/cli/assets/${template}.tar.gz`, '-C', folder])
   const version = { name: '2.3.1', code: '231' }
@@ -67,7 +67,7 @@ test('the web view keeps clear of bars, cutout and keyboard', () => {
   expect(activity).toMatch(/systemBars\(\)[^]*displayCutout\(\)[^]*ime\(\)[^]*setPadding[^]*CONSUMED/)
 })
 
-// Android's own classes cannot be had here, so what is missing of them is no fault.
+// Android's own classes are not available here, so errors about missing classes don't count.
 const MISSING = /does not exist|cannot find symbol|does not override/
 
 test.runIf(has('javac'))(

@@ -1,9 +1,9 @@
-// What the app needs of a native project beyond Capacitor's template. Each edit can be applied again.
+// The changes that the app needs in a native project from Capacitor's template. Each can be applied again.
 
 const SCHEME = 'tavio'
-/** The system's own menus and buttons in the app follow it. */
+/** The language of the system's own menus and buttons in the app. */
 const LANGUAGE = 'zh-Hans'
-/** The oldest that the README promises. */
+/** The oldest version of iOS that the README promises. */
 const IOS = '15.4'
 
 interface Version {
@@ -22,7 +22,7 @@ const ANDROID_PERMISSIONS: Record<string, { maxSdk?: number }> = {
   WRITE_EXTERNAL_STORAGE: { maxSdk: 29 },
 }
 
-/** Their permissions would otherwise keep the app from devices that lack them. */
+/** Hardware that the app can do without. Declaring so lets devices without a camera or a microphone install it. */
 const OPTIONAL_HARDWARE = ['camera', 'camera.autofocus', 'microphone']
 
 const IOS_USAGE_TEXTS = {
@@ -33,7 +33,7 @@ const IOS_USAGE_TEXTS = {
   NSSpeechRecognitionUsageDescription: '用于将您的口述转换为病历文字',
 }
 
-/** Fails loudly where a newer template no longer has the place to add to. */
+/** Adds text before an anchor. Throws if a newer template no longer has the anchor. */
 function insertBefore(text: string, anchor: string, addition: string) {
   if (text.includes(addition)) return text
   const at = text.lastIndexOf(anchor)
@@ -41,7 +41,7 @@ function insertBefore(text: string, anchor: string, addition: string) {
   return text.slice(0, at) + addition + text.slice(at)
 }
 
-/** Fails as loudly. `pattern` has to match its own result too. */
+/** Replaces a pattern. Throws if a newer template doesn't have it, so `pattern` has to match its own result, too. */
 function swap(text: string, pattern: RegExp, by: string) {
   if (text.search(pattern) < 0) throw new Error(`The native project has no ${pattern.source}`)
   return text.replace(pattern, by)
@@ -52,7 +52,7 @@ const nothing = [...PRIVATE, ...PRIVATE.map((place) => `device_${place}`), 'exte
   .map((place) => `\n        <exclude domain="${place}" path="." />`)
   .join('')
 
-/** What a phone may copy of the app, to the cloud or to another phone. */
+/** What Android may copy of the app's data, to the cloud or to another phone: nothing. */
 export const ANDROID_BACKUP_RULES = `<?xml version="1.0" encoding="utf-8"?>
 <data-extraction-rules>
     <cloud-backup>${nothing}
@@ -63,8 +63,8 @@ export const ANDROID_BACKUP_RULES = `<?xml version="1.0" encoding="utf-8"?>
 `
 
 function withAndroidSettings(manifest: string) {
-  // Phone backups must not carry the token or patients' data away. From Android 12 on, a move to a new phone
-  // asks only the rules.
+  // Backups must not contain the token or patients' data. From Android 12 on, a move to a new phone follows only these
+  // rules.
   let text = manifest.replace('android:allowBackup="true"', 'android:allowBackup="false"')
   text = insertBefore(
     text,
@@ -76,7 +76,7 @@ function withAndroidSettings(manifest: string) {
     'android:name=".MainActivity"',
     'android:screenOrientation="portrait"\n            android:windowSoftInputMode="adjustResize"\n            ',
   )
-  // A changed text or display size would start the app anew.
+  // Without this, a changed text or display size would restart the app.
   text = swap(text, /\|navigation(\|density\|fontScale)?"/, '|navigation|density|fontScale"')
   text = insertBefore(
     text,
@@ -88,7 +88,7 @@ function withAndroidSettings(manifest: string) {
                 <data android:scheme="${SCHEME}" />
             </intent-filter>\n`,
   )
-  // From Android 11 on, an app finds no camera app without this.
+  // From Android 11 on, an app finds no camera app unless it declares this.
   text = insertBefore(
     text,
     '</manifest>',
@@ -116,9 +116,9 @@ function withIosSettings(plist: string) {
     `$1${portrait}`,
   )
   const entries = {
-    // An iPad keeps to one orientation only for an app that takes the whole screen.
+    // An iPad keeps to one orientation only if the app needs the full screen.
     UIRequiresFullScreen: '<true/>',
-    // The app has no dark look.
+    // The app has no dark mode.
     UIUserInterfaceStyle: '<string>Light</string>',
     CFBundleURLTypes: `<array><dict><key>CFBundleURLSchemes</key><array><string>${SCHEME}</string></array></dict></array>`,
     ...Object.fromEntries(
@@ -135,7 +135,7 @@ function withIosSettings(plist: string) {
 const withAndroidVersion = (gradle: string, { name, code }: Version) =>
   swap(swap(gradle, /versionCode .*/, `versionCode ${code}`), /versionName .*/, `versionName "${name}"`)
 
-/** The app has no dark look. */
+/** The app has no dark mode. */
 const withLightTheme = (styles: string) =>
   swap(styles, /Theme\.AppCompat\.\w+\.NoActionBar/, 'Theme.AppCompat.Light.NoActionBar')
 
@@ -154,7 +154,7 @@ function withIosVersion(project: string, { name, code }: Version) {
 
 const withIosTarget = (podfile: string) => swap(podfile, /(platform :ios, ).*/, `$1'${IOS}'`)
 
-/** `scripts/shell/AppDelegate.swift` holds it. */
+/** Sets the view controller that `scripts/shell/AppDelegate.swift` defines. */
 function withMainViewController(storyboard: string) {
   const text = storyboard.replace(
     'customClass="CAPBridgeViewController" customModule="Capacitor"',

@@ -1,4 +1,4 @@
-// Runs every check, also after one has failed, and ends with the sum. With `all` it takes every journey and tries the benchmark.
+// Runs every check, even after one has failed, and prints the totals. `all` adds the other journeys and the benchmark.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, readFileSync, rmSync } from 'node:fs'
@@ -25,7 +25,7 @@ const takesAll = process.argv.includes('all')
 const JOURNEYS = takesAll ? '' : '--grep=@main-road'
 const WORKERS = String(Math.ceil(availableParallelism() * 0.75))
 
-/** Checks run side by side, so their output is held back and shown whole. */
+/** Runs one check. Checks run in parallel, so each prints its output at once when it ends. */
 async function check(script: string): Promise<Count> {
   const started = Date.now()
   const child = spawn(`npm run -s ${script} 2>&1`, { shell: true })
@@ -37,7 +37,7 @@ async function check(script: string): Promise<Count> {
   return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 }
 }
 
-/** Runs a test runner and reads its report; a runner that breaks down counts as a failure of its own. */
+/** Runs a test runner and reads its report. A runner that crashes counts as one failure. */
 async function suite<Report>(command: string, count: (report: Report) => Count): Promise<Count> {
   const env = { WORKERS, ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: REPORT }
   const [code] = await once(spawn(`npm run -s ${command}`, { shell: true, stdio: 'inherit', env }), 'close')
@@ -47,7 +47,7 @@ async function suite<Report>(command: string, count: (report: Report) => Count):
   return { passed, failed: code === 0 ? failed : Math.max(failed, 1) }
 }
 
-/** A journey that fails and then passes has a fault too, if only in what it waits for. */
+/** Journeys that passed only at the second try. They have a fault, too, if only in what they wait for. */
 const secondTries: string[] = []
 
 const unsteadyIn = ({ suites = [], specs }: Suite): string[] => [

@@ -20,7 +20,7 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
         return true
     }
 
-    /// What the web view stores here names patients.
+    /// Excludes the web view's storage from backups, since it contains patients' data.
     private func keepOutOfBackups() throws {
         let library = try FileManager.default.url(
             for: .libraryDirectory, in: .userDomainMask, appropriateFor: nil, create: true)
@@ -31,7 +31,7 @@ class AppDelegate: UIResponder, UIApplicationDelegate {
         try folder.setResourceValues(values)
     }
 
-    /// Right after this the system takes the picture that it shows among the running apps.
+    /// Covers the window. Right after this, iOS takes the picture for the list of running apps.
     func applicationDidEnterBackground(_ application: UIApplication) {
         guard let window = window, cover == nil else { return }
         let cover = UIView(frame: window.bounds)
@@ -73,7 +73,7 @@ class MainViewController: CAPBridgeViewController {
     }
 }
 
-/// Drops what a page in a frame says to the bridge: it could ask for the sign-in.
+/// Ignores messages to the bridge from iframes. A page in an iframe could otherwise ask for the token.
 class MainFrameMessages: NSObject, WKScriptMessageHandler {
 
     private weak var bridgeEnd: WKScriptMessageHandler?

@@ -23,8 +23,8 @@ public class MainActivity extends BridgeActivity {
     }
 
     /**
-     * Keeps the open patient's picture out of the list of running apps. Before Android 13 only this flag does; it also
-     * forbids screenshots, so it holds just while the app is left.
+     * Hides the open patient from the list of running apps. Before Android 13, only this flag does so. It also forbids
+     * screenshots, so it is set only while the app is in the background.
      */
     @Override
     public void onPause() {
@@ -41,9 +41,9 @@ public class MainActivity extends BridgeActivity {
     }
 
     /**
-     * From Android 15 on, an app lies under the system's bars and under the keyboard, and older web views do not
-     * tell the page. The window's content shows behind the status bar, in the colour of the page's title bar; the
-     * frame around the web view behind the rest.
+     * Keeps the web view clear of the system's bars and the keyboard. From Android 15 on, an app is drawn under them,
+     * and older web views don't tell the page. The window's content shows behind the status bar, in the colour of the
+     * page's title bar; the frame around the web view shows behind the others.
      */
     private void keepClearOfBars() {
         ViewGroup content = findViewById(android.R.id.content);

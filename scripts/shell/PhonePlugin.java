@@ -36,7 +36,7 @@ import java.util.Map;
 )
 public class PhonePlugin extends Plugin {
 
-    /** From Android 11 on, an app saves its pictures without the storage permission, and never gets it. */
+    /** From Android 11 on, an app saves pictures without the storage permission, which it can't get. */
     @Override
     public Map<String, PermissionState> getPermissionStates() {
         Map<String, PermissionState> states = super.getPermissionStates();
@@ -70,7 +70,7 @@ public class PhonePlugin extends Plugin {
         }
     }
 
-    /** Shows a file in another app, which may read it at any time: so the last one is kept. */
+    /** Opens a file in another app. That app may read the file at any time, so the last file is kept. */
     @PluginMethod
     public void openFile(PluginCall call) {
         try {
@@ -96,7 +96,7 @@ public class PhonePlugin extends Plugin {
         return folder;
     }
 
-    /** Drops what the app has kept of pictures and files, and the photos that Capacitor has taken for it. */
+    /** Deletes the cached pictures and files, and the photos that Capacitor has taken for the app. */
     @PluginMethod
     public void clearCache(PluginCall call) {
         emptied(openedFiles());
@@ -114,14 +114,14 @@ public class PhonePlugin extends Plugin {
         }
     }
 
-    /** Gives the status bar a colour, and signs that stand out from it. */
+    /** Sets the status bar's colour, and icons that stand out from it. */
     @PluginMethod
     public void paintStatusBar(PluginCall call) {
         int color = Color.parseColor(call.getString("color"));
         boolean isDark = call.getBoolean("isDark", false);
         getActivity().runOnUiThread(() -> {
             Window window = getActivity().getWindow();
-            // From Android 15 on the bar is clear, and shows what lies behind it.
+            // From Android 15 on, the status bar is transparent and shows the content behind it.
             if (Build.VERSION.SDK_INT < Build.VERSION_CODES.VANILLA_ICE_CREAM) window.setStatusBarColor(color);
             else window.findViewById(android.R.id.content).setBackgroundColor(color);
             WindowCompat.getInsetsController(window, window.getDecorView()).setAppearanceLightStatusBars(!isDark);

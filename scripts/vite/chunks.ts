@@ -9,12 +9,12 @@ type Modules = {
 
 const SRC = fileURLToPath(new URL('../../src/', import.meta.url)).replaceAll('\\', '/')
 
-/** The screens on which the app starts. `firstPage.ts` has their files fetched together with the entry script. */
+/** The pages that the app starts with. `firstPage.ts` preloads their files together with the entry script. */
 export const SIGN_IN = `${SRC}features/sign-in/pages/SignInPage.vue`
 export const HOME = `${SRC}features/home/pages/HomePage.vue`
 const ENTRY = `${SRC}app/main.ts`
 
-/** The packages that every page may carry. Any other is loaded only by the pages that show it. */
+/** Packages that go into shared files. All other packages are loaded only by the pages that need them. */
 const EVERYDAY = /node_modules[\\/](@?vue|@vueuse|@?vant|pinia|dayjs|virtua)[\\/]/
 
 function needsRarePackage(id: string, modules: Modules, seen = new Set<string>()): boolean {
@@ -31,7 +31,7 @@ function withImports(id: string, modules: Modules, found = new Set<string>()) {
   return found
 }
 
-/** For each module, what needs it from the beginning: pages, and other things that are fetched when they are wanted. */
+/** The users of each module: the entry, pages and other dynamic imports that load the module with them. */
 function findUsers(modules: Modules) {
   const users = new Map<string, Set<string>>()
   const fetched = new Set([ENTRY])
@@ -46,12 +46,15 @@ function findUsers(modules: Modules) {
 
 const featureOf = (id: string) => /\/src\/features\/([^/]+)/.exec(id)?.[1]
 
-/** Beyond this many users, a part of one feature is at hand on every page. */
+/** From this number of users on, a module of a single feature is in the file `shared`, too. */
 const MANY = 6
 
-/** A file's imports lead only to features before its own, to `shared` and to the start: never in a circle. */
+/**
+ * The file that a module goes into; null leaves that to the bundler. A file imports only files of earlier features,
+ * `shared` and the start files, so there are no circles.
+ */
 function fileOf(id: string, users: Set<string>, modules: Modules) {
-  // A page waits for a style file of its own, so both first pages have theirs with the entry's.
+  // A page would wait for a separate style file. The styles of both first pages are therefore in the entry's file.
   const isFirst = [SIGN_IN, HOME].filter((page) => users.has(page))
   if (users.has(ENTRY) || isFirst.length === 2 || (isFirst.length && id.endsWith('.css'))) return 'start'
   if (isFirst.length) return users.has(HOME) ? 'start-home' : 'start-sign-in'
@@ -64,17 +67,17 @@ function fileOf(id: string, users: Set<string>, modules: Modules) {
 let known: Map<string, Set<string>> | undefined
 
 /**
- * Left to itself, the bundler makes a file of each icon and widget, and a page would wait for a hundred requests. So what
- * several pages use comes in one file for each feature, and one for all the rest.
+ * By default, the bundler makes a file for each icon and widget, and a page would need a hundred requests. Here,
+ * modules that several pages use share one file for each feature, and one for the rest.
  */
 export const chunks: Rolldown.CodeSplittingGroup = {
   debugName: 'files',
   name(id, modules) {
-    // Another build, as of the benchmark's empty page, has none of this.
+    // Other builds, such as the benchmark's empty page, have no such entry.
     if (!modules.getModuleInfo(ENTRY)) return null
     known ??= findUsers(modules)
     return fileOf(id, known.get(id) ?? new Set(), modules)
   },
-  // They have files of their own by the same rule.
+  // Dependencies get their file by the same rule.
   includeDependenciesRecursively: false,
 }

@@ -1,7 +1,7 @@
 import type { Plugin } from 'vite'
 import { HOME, SIGN_IN } from './chunks.ts'
 
-/** Runs in the browser, before the entry script has come. The styles of both pages come with the entry's own. */
+/** Runs in the browser before the entry script has loaded. The styles of both first pages are in the entry's file. */
 const script = (signIn: string[], home: string[]) => `{
   let isSignedIn
   try { isSignedIn = localStorage.getItem('token') } catch {}
@@ -14,14 +14,14 @@ const script = (signIn: string[], home: string[]) => `{
 }`
 
 /**
- * Nearly all of a first page's scripts runs at once. Told so, the browser compiles them whole, beside its other work, and
- * not function by function as the page comes to each. It reads the remark only at the top of a file.
+ * Nearly all functions of a first page run at once. This comment makes the browser compile the whole file in the
+ * background, and not function by function. It works only at the top of a file.
  */
 const COMPILE_AHEAD = '//# allFunctionsCalledOnLoad\n'
 
 /**
- * Without this, the browser would learn which files the first page needs only once the entry script has run. Which
- * page that will be depends on whether somebody is signed in.
+ * Preloads the files of the first page, which depends on whether somebody is signed in. Otherwise the browser would
+ * request them only after the entry script has run.
  */
 export function firstPage(): Plugin {
   return {

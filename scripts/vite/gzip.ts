@@ -6,7 +6,7 @@ import type { Plugin } from 'vite'
 
 const SHRINKS = /\.(js|css|html|svg|json)$/
 
-/** Writes `x.js.gz` beside each `x.js`, for a web server that sends what it finds compressed. */
+/** Writes `x.js.gz` beside each `x.js`, for web servers that can send compressed files. */
 export function gzip(): Plugin {
   return {
     name: 'gzip',

@@ -1,6 +1,6 @@
 import type { Plugin, ResolvedConfig } from 'vite'
 
-/** A developer may name any server. */
+/** Any server: in builds with developer screens, a developer can choose one. */
 const ANY_SERVER = ['https:', 'wss:', ...['http', 'ws'].map((scheme) => `${scheme}://127.0.0.1:*`)]
 
 function settingsOf({ env, define = {} }: ResolvedConfig) {
@@ -10,7 +10,7 @@ function settingsOf({ env, define = {} }: ResolvedConfig) {
   }
 }
 
-/** Where the app may send anything: its server and what the settings name besides. */
+/** The addresses that the app may call: its server, and all others in the settings. */
 function connections(setting: (name: string) => string) {
   const server = setting('VITE_HOST_PROD')
   const addresses = [
@@ -21,7 +21,7 @@ function connections(setting: (name: string) => string) {
   const stores = setting('VITE_OBJECT_STORE_HOSTS').split(/[\s,]+/)
   return [
     "'self'",
-    // Pictures that were taken on this phone.
+    // Pictures from this phone.
     'blob:',
     'data:',
     ...addresses.flatMap((address) => /^\w+:\/\/[^/]+/.exec(address.trim())?.[0] ?? []),
@@ -31,10 +31,10 @@ function connections(setting: (name: string) => string) {
 }
 
 /**
- * The app runs its own script files and nothing inline or evaluated. The mp3 encoder, the PDF viewer and the
- * virtual background compile WebAssembly, and the QR scanner starts its worker from a blob. Pictures and sound
- * are not restricted: they come from whichever hosts the server names. The app itself confines its frames, and
- * only an app may frame it: the shells name theirs so.
+ * Allows the app's own script files, and nothing inline or evaluated. The mp3 encoder, the PDF viewer and the virtual
+ * background compile WebAssembly, and the QR scanner starts its worker from a blob. Pictures and sound may come from
+ * any host, since the server names them. The app itself restricts its iframes. Only an app may show it in an iframe:
+ * the shells use such addresses.
  */
 const policy = (setting: (name: string) => string) =>
   [
@@ -58,7 +58,7 @@ export function headers(): Plugin {
         'Content-Security-Policy': policy(settingsOf(config)),
         'X-Content-Type-Options': 'nosniff',
         'Referrer-Policy': 'strict-origin',
-        // A site that has opened the app could otherwise move it to another chat.
+        // Otherwise, a web site that has opened the app could send it to another chat.
         'Cross-Origin-Opener-Policy': 'same-origin',
         'Strict-Transport-Security': 'max-age=31536000',
       }

@@ -5,10 +5,10 @@ import type { Plugin } from 'vite'
 
 const PDF_ROOT = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
 
-/** Character maps, fonts and picture decoders. Without the maps, Chinese is blank and nothing fails. */
+/** Character maps, fonts and picture decoders. Without the maps, Chinese text is blank, and there is no error. */
 const FOLDERS = ['cmaps', 'standard_fonts', 'wasm']
 
-/** Puts what the PDF reader fetches on demand into the build, under `pdf/`. */
+/** Copies the files that the PDF viewer loads on demand into the build, under `pdf/`. */
 export function pdfFiles(): Plugin {
   return {
     name: 'pdf-files',

@@ -5,7 +5,7 @@ import type { Plugin } from 'vite'
 
 const ROOT = dirname(createRequire(import.meta.url).resolve('@mediapipe/selfie_segmentation/package.json'))
 
-/** Puts the script and model of the meeting's virtual background into the build, under `segmentation/`. */
+/** Copies the script and the model of the meeting's virtual background into the build, under `segmentation/`. */
 export function segmentationFiles(): Plugin {
   return {
     name: 'segmentation-files',

@@ -6,14 +6,14 @@ import type { Plugin } from 'vite'
 const VANT_IMPORT = /import\s*\{([^}]+)\}\s*from\s*['"]vant['"]/g
 const VANT_ROOT = dirname(createRequire(import.meta.url).resolve('vant/package.json'))
 
-/** `DatePicker` lies in `date-picker`, `showImagePreview` in `image-preview`. */
+/** The folder of a widget: `date-picker` for `DatePicker`, `image-preview` for `showImagePreview`. */
 const folderOf = (widget: string) =>
   widget
     .replace(/^(show|close)(Confirm|Loading|Success|Fail)?/, '')
     .replace(/\B[A-Z]/g, '-$&')
     .toLowerCase()
 
-/** The icon font is half of Vant's styles. Of what the app shows, only a field's clearing cross is drawn with it. */
+/** The icon font is half of Vant's styles. The app needs it only for the cross that clears a field. */
 const needsStyle = (file: string, widget: string) => widget === 'Field' || !file.includes('/icon/')
 
 function importsOf(imported: string) {
@@ -31,8 +31,8 @@ function importsOf(imported: string) {
 }
 
 /**
- * Gives every `import { X } from 'vant'` the file and the styles of X. Through Vant's own index each widget would
- * seem to need all the others, and the bundler could not tell which pages share what.
+ * Replaces every `import { X } from 'vant'` by imports of the file and the styles of X. Through Vant's own index, each
+ * widget would seem to need all others, and the bundler could not tell which pages share which widgets.
  */
 export function vant(): Plugin {
   return {
@@ -41,7 +41,7 @@ export function vant(): Plugin {
     transform: {
       filter: { id: { exclude: /node_modules|type=style/ }, code: /from\s*['"]vant['"]/ },
       handler(code) {
-        // On the import's own line: source maps stay right, and a component's styles follow Vant's.
+        // The new imports stay on one line. Source maps then stay right, and a component's styles follow Vant's.
         const direct = code.replace(VANT_IMPORT, (_statement, names: string) =>
           names
             .split(',')
