@@ -1,14 +1,13 @@
-// What the bench measures in the research assistant.
 import type { Page } from '@playwright/test'
 import { close, open } from './probes'
 
 const PARAGRAPH =
   '**研究方向：**比较早期出现皮疹与未出现皮疹的患者的无进展生存期，并按分期和合并用药分层分析。\n\n'
 const LENGTH = 10_000
-/** The share of the answer that counts as its start, and as its end. */
+/** The parts of the answer that count as its start and as its end, as a share of the whole. */
 const STRETCH = 0.1
 
-// The next answer comes from the page itself, so that no network is timed.
+// The page itself streams the next answer, so that no network is timed.
 const TAKE_STREAM = `(() => {
   const original = fetch
   window.fetch = (url, init) => {
@@ -18,7 +17,7 @@ const TAKE_STREAM = `(() => {
   }
 })()`
 
-// Each chunk is timed until the page is laid out with it.
+// Each chunk is timed until the page has been laid out with it.
 const deliver = (pieces: string[]) => `(async () => {
   const log = document.querySelector('[role=log]')
   const times = []

@@ -1,4 +1,3 @@
-// What the bench measures in a chat.
 import type { Page } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { roomId } from '../sandbox/seed/rooms'
@@ -21,7 +20,7 @@ const message = (index: number) => ({
 /** Opens a room that has loaded so many messages, and measures something in it. */
 async function inRoomOf<Result>(page: Page, loaded: number, measure: () => Promise<Result>) {
   const list = Array.from({ length: loaded }, (_, index) => message(index))
-  // Only a chat that opens asks for its last messages. The one before may still ask for what has come since.
+  // Only the chat's first load gets the list. The chat that was open before may still ask for new messages.
   await page.route('**/im-message/list', (route) =>
     route.request().postDataJSON().query.direction === 'loe'
       ? route.fulfill({ json: { success: true, list } })
@@ -30,7 +29,7 @@ async function inRoomOf<Result>(page: Page, loaded: number, measure: () => Promi
   await page.evaluate(`localStorage.setItem('search_im_step1-guide', '"true"')`)
   await open(page, `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.stomach}`)
   await page.getByText(`第${loaded - 1}条`).waitFor()
-  // The list must have come to rest at its end.
+  // The list must have stopped moving at its end.
   await page.waitForTimeout(1000)
   await page.unroute('**/im-message/list')
   const result = await measure()
@@ -38,8 +37,8 @@ async function inRoomOf<Result>(page: Page, loaded: number, measure: () => Promi
   return result
 }
 
-// Hands messages to the app's socket, which gives itself away with its next keep-alive. Each is timed until
-// the page is laid out with it; waiting for the frame would only measure the screen's rhythm.
+// Hands messages to the app's socket, which shows itself when it sends its next keep-alive. Each message is timed until
+// the page has been laid out with it. Waiting for the next frame would only measure the screen's refresh rate.
 const deliver = (messages: object[]) => `(async () => {
   const send = WebSocket.prototype.send
   const socket = await new Promise((resolve) => (WebSocket.prototype.send = function () { resolve(this) }))
@@ -65,7 +64,7 @@ export async function arrivals(page: Page) {
   return { few: await among(50), many: await among(5000) }
 }
 
-// Each key is timed until the page is laid out with its letter.
+// Each key press is timed until the page has been laid out with its letter.
 const TYPE = `(async () => {
   const times = []
   for (let count = 0; count < 200; count++) {

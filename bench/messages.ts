@@ -1,4 +1,3 @@
-// What the bench measures in the message tab.
 import type { Browser } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import type { Sandbox } from '../sandbox/server'
@@ -17,7 +16,7 @@ const row = (index: number) => ({
   },
 })
 
-// Hurries the refresh period, and times each refresh from its reply until the page is laid out with it.
+// Shortens the refresh period, and times each refresh from its reply until the page has been laid out with it.
 const STOPWATCH = `
   localStorage.setItem('search_list_step1-guide', '"true"')
   const every = setInterval, parse = JSON.parse
@@ -46,7 +45,7 @@ export async function liveRefreshes(browser: Browser, sandbox: Sandbox) {
       await page.getByText('患者0号').waitFor()
       await page.waitForTimeout(1000)
       for (let count = 0; count < REFRESHES; count++) {
-        // Two rooms take turns, so that each refresh moves one.
+        // Two patients write in turn, so that each refresh moves one room.
         sandbox.control('patientWrites', {
           patient: count % 2 ? PATIENT.stomach : PATIENT.newcomer,
           text: `计时${count}。`,

@@ -10,9 +10,9 @@ import type { Sandbox } from '../sandbox/server'
 import type { World } from '../sandbox/world'
 
 const PAGE_SIZE = 10
-/** The name of the patients on the page that is timed. */
+/** The name of all patients in the page of rows that is timed. */
 const NEWCOMER = '新来的'
-/** The page is held back until the jump to the end has been drawn. */
+/** The server's reply waits this long, so that the jump to the end has been drawn before it. */
 const JUMP_MS = 2500
 
 const LISTS = {
@@ -44,7 +44,7 @@ const drawNextPage = (path: string) => `new Promise((resolve) => {
   for (const ms of [0, 500, 1000]) setTimeout(() => main.scrollTo(0, main.scrollHeight), ms)
 })`
 
-/** What drawing one more page costs in a list of patients when that many rows are loaded. */
+/** The time to draw one more page of rows in a list of patients that has loaded so many. */
 export async function nextPageAfter(
   page: Page,
   { world }: Sandbox,
@@ -68,7 +68,7 @@ export async function nextPageAfter(
   })
   await page.evaluate(`location.hash = '${address}'`)
   await page.getByText('患者0号').waitFor()
-  // Pictures and the garbage of the first drawing must have settled.
+  // Pictures must have loaded, and the garbage of the first drawing must have been collected.
   await page.waitForTimeout(1500)
   return page.evaluate<number>(drawNextPage(path))
 }

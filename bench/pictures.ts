@@ -9,8 +9,8 @@ const PAGES = 60
 const LINE = { offline: false, latency: 50, downloadThroughput: 2_000_000, uploadThroughput: 2_000_000 }
 
 /**
- * The time until sixty photos of 3 MB are in a patient's file, on a line of 16 Mbit/s. Under the name of another
- * kind of picture they go out at full size.
+ * The time to upload sixty photos of 3 MB into a patient's file, at 16 Mbit/s. JPEGs are made smaller first; with the
+ * extension `png`, the app uploads them at full size.
  */
 export async function paperRecord(page: Page, extension: 'jpg' | 'png') {
   const folder = await mkdtemp(join(tmpdir(), 'photos-'))
@@ -28,7 +28,7 @@ export async function paperRecord(page: Page, extension: 'jpg' | 'png') {
   const started = Date.now()
   await chooser.setFiles(Array<string>(PAGES).fill(file))
   await page.getByRole('button', { name: '继续上传' }).waitFor()
-  // Not before: the browser would also read the files on the phone at the speed of the line.
+  // The network is slow only from here on. Otherwise the browser would also read the chosen files at that speed.
   await devtools.send('Network.emulateNetworkConditions', LINE)
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByText('上传成功').waitFor({ timeout: 600_000 })

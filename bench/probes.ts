@@ -1,4 +1,3 @@
-// What the bench measures in a page.
 import { gzipSync } from 'node:zlib'
 import type { Browser, Page } from '@playwright/test'
 import { PHONE } from '../e2e/support/phone'
@@ -10,10 +9,10 @@ const CPU_SLOWDOWN = 4
 const FIRST_SCREEN = process.env.FIRST_SCREEN ?? '/pages/home'
 
 declare global {
-  /** Resolves with the time of the first frame after the page stack has reached that depth, and shows the text. */
+  /** The time of the first frame in which the page stack has this depth and the page shows the text. */
   function drawnAtDepth(depth: number, text?: string): Promise<number>
   var firstScreen: Promise<number>
-  /** When the home's lower half has followed too. */
+  /** The time at which the home page has loaded its lower half, too. */
   var wholeHome: Promise<number>
 }
 
@@ -38,7 +37,7 @@ const STOPWATCH = `
   window.wholeHome = drawnAtDepth(1, '我的待办')
   wholeHome.catch(() => {})`
 
-/** Starts what the sandbox serves on a new, slow phone with somebody signed in, and measures it. */
+/** Starts the app on a new, slow phone with a signed-in user, and measures it. */
 export async function onNewPhone<Result>(
   browser: Browser,
   sandbox: Sandbox,
@@ -57,12 +56,12 @@ export async function onNewPhone<Result>(
   return result
 }
 
-/** Lighthouse's phone on a weak line: what a request waits for, and what then comes, in a second. */
+/** Lighthouse's slow phone network: the latency in milliseconds, and the bytes per second. */
 const WEAK_LINE = { offline: false, latency: 562.5, downloadThroughput: 180_000, uploadThroughput: 84_000 }
 
 type Visit = { address: string; until: string; as?: string }
 
-/** Opens the app at an address on a weak line. With `after`, a first visit on a good one has left its scripts at hand. */
+/** Opens the app at an address on a slow network. With `after`, an earlier visit on a fast one has filled the cache. */
 async function onWeakLine<Result>(
   browser: Browser,
   sandbox: Sandbox,
@@ -92,7 +91,7 @@ async function onWeakLine<Result>(
 
 const now = (page: Page) => page.evaluate(() => performance.now())
 
-/** The time until a page shows `until`, on a weak line. With `again`, its scripts are at hand. */
+/** The time until a page shows `until`, on a slow network. With `again`, its scripts are cached. */
 export const firstSight = (
   browser: Browser,
   sandbox: Sandbox,
@@ -100,7 +99,7 @@ export const firstSight = (
   { again = false, ...visit }: Omit<Visit, 'address'> & { again?: boolean },
 ) => onWeakLine(browser, sandbox, { address, ...visit }, now, again ? async () => {} : undefined)
 
-/** The scripts and styles that were asked for since the list of patients came. */
+/** The number of scripts and styles that the page has requested since the list of patients was loaded. */
 const filesSinceList = (page: Page) =>
   page.evaluate(() => {
     const fetched = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
@@ -148,7 +147,7 @@ export const open = (page: Page, address: string) =>
     const depth = document.querySelectorAll('[data-route]').length + 1
     const drawn = drawnAtDepth(depth)
     const started = performance.now()
-    // The address that is already in the bar would open nothing.
+    // Setting the hash to the current address would open nothing, so the depth is added.
     location.hash = `${path}${path.includes('?') ? '&' : '?'}depth=${depth}`
     return (await drawn) - started
   }, address)
@@ -160,10 +159,10 @@ export const close = (page: Page) =>
     return drawn
   })
 
-/** What the page holds on to after a garbage collection. */
+/** The memory that the page uses after a garbage collection. */
 export async function memory(page: Page) {
   const devtools = await page.context().newCDPSession(page)
-  // Replies and timers of the last page must have run out first.
+  // Replies and timers of the last page must have ended.
   await page.waitForTimeout(1000)
   await devtools.send('HeapProfiler.collectGarbage')
   await devtools.send('HeapProfiler.collectGarbage')

@@ -4,7 +4,7 @@ import { recordsIn } from '../sandbox/seed/records'
 import { TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 
-/** Turns from the chart to the sheets; gives the time to the frame after the first sheet is drawn. */
+/** Switches from the chart to the lab sheets. Gives the time until the frame after the first sheet is drawn. */
 const DRAW_SHEETS = `new Promise((resolve) => {
   const screen = document.querySelector('[data-top]')
   const tab = [...screen.querySelectorAll('[role=tab]')].find(({ textContent }) => textContent.trim() === '详细')
@@ -18,7 +18,7 @@ const DRAW_SHEETS = `new Promise((resolve) => {
   tab.click()
 })`
 
-/** What it costs to show a patient's lab sheets, when there are that many. */
+/** The time to show a patient's lab sheets, if there are that many. */
 export async function labSheets(page: Page, { world }: Sandbox, count: number) {
   const sheet = recordsIn(world).find(
     ({ patientId, parseTemplateName }) => patientId === PATIENT.lung && parseTemplateName === '血常规',

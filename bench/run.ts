@@ -19,9 +19,9 @@ const STARTS = 9
 const WEAK_STARTS = 5
 const OPENINGS = 11
 const MEMORY_RUNS = 3
-/** An arrival takes a few milliseconds, and single runs differ by a third. */
+/** The number of runs for arriving messages. Each takes a few milliseconds, and single runs differ by a third. */
 const ARRIVAL_RUNS = 7
-/** An ordinary page: a bar, a request and a list. */
+/** An ordinary page, with a title bar, a request and a list. */
 const PAGE = '/pages/physician/hospital'
 
 /** `npm run bench -- once` only tries whether the benchmark runs to its end. */
@@ -43,11 +43,11 @@ async function openAndClose(page: Page) {
   return ms
 }
 
-/** Takes turns between the two depths, so that warming up and a busy machine touch both alike. */
+/** Measures at both depths in turn, so that warming up and a busy machine affect both alike. */
 function openings(page: Page) {
   async function whenAtRest() {
     await openAndClose(page)
-    // An uncovered page reloads, and the home page has much more to reload than the others.
+    // The page below reloads when it is uncovered. The home page has much more to reload than others.
     await page.waitForTimeout(1000)
     return openAndClose(page)
   }
