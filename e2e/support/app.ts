@@ -30,29 +30,29 @@ declare global {
   function noteProviderCall(name: string, args: unknown[]): Promise<void>
 }
 
-/** The doctor turns to another app, or comes back from it. */
+/** Puts the app into the background, or brings it back. */
 export const setHidden = (page: Page, hidden: boolean) =>
   page.evaluate((value) => {
     Object.defineProperty(document, 'hidden', { value, configurable: true })
     document.dispatchEvent(new Event('visibilitychange'))
   }, hidden)
 
-/** The phone goes into the pocket, and comes out again. */
+/** Puts the app into the background and brings it back at once. */
 export async function putAway(page: Page) {
   await setHidden(page, true)
   await setHidden(page, false)
 }
 
 /**
- * A step back or a link that the app has just followed, such as a telephone number, breaks off the first try,
- * and not every browser tells.
+ * Leaves the app's page. The first attempt can fail if the app has just gone back or followed a link, such as a
+ * telephone number, so there is a second one.
  */
 export const endApp = (page: Page) =>
   page.goto('about:blank', { timeout: 5000 }).catch(() => page.goto('about:blank'))
 
 export type App = Awaited<ReturnType<typeof driveApp>>
 
-/** The app on one phone. */
+/** Drives the app on one phone. */
 export async function driveApp(page: Page, sandbox: Sandbox) {
   const analytics: AnalyticsRecord[] = []
   const providerCalls: { name: string; args: unknown[] }[] = []
@@ -83,12 +83,12 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     /** The page on top. */
     screen,
     toast,
-    /** Everything given to the logger, oldest first. */
+    /** Everything that the app has logged, oldest first. */
     analytics,
-    /** Errors that nothing caught. Any left here when the test ends fail it. */
+    /** Uncaught errors. If any are left when the test ends, it fails. */
     uncaught,
 
-    /** Starts the app at an address, or right before it if no link may open that. */
+    /** Starts the app at an address. Pages that no link may open are opened on top of the contacts. */
     async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}): Promise<void> {
       const { route } = parseAddress(address)
       // A link to a meeting leads to the page before it.
@@ -101,7 +101,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
         ...(as ? signInStorage(sandbox, as) : { token: undefined }),
         ...storage,
       })
-      // An address that differs only after the # would not start the app anew.
+      // An address that differs only after the # would not restart the app.
       if (page.url() !== 'about:blank') await endApp(page)
       await page.goto(`${sandbox.url}/#${address}`)
       await expect(screen).toBeAttached()
@@ -112,7 +112,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
       await page.evaluate((hash) => void (location.hash = hash), address)
     },
 
-    /** Ends the app and starts it from its icon, with what it has stored. */
+    /** Restarts the app from its icon. What it has stored is still there. */
     async restart() {
       await endApp(page)
       await page.goto(sandbox.url)
@@ -122,13 +122,13 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     /** The phone's back key. */
     back: () => page.evaluate(() => history.back()),
 
-    /** The routes of the pages that are alive, oldest first. A tab stays alive behind another tab. */
+    /** The routes of the pages that are in the page stack, oldest first. Tabs stay there while another tab shows. */
     routes: () =>
       page.locator('[data-route]').evaluateAll((layers) => layers.map((layer) => layer.dataset.route)),
 
     expectRoute: (route: Route) => expect(screen).toHaveAttribute('data-route', route),
 
-    /** Also finds a toast that came after the last tap and has gone, since a busy machine may be late to look. */
+    /** Finds a toast that shows, or that has come and gone since the last tap: a busy machine may look too late. */
     expectToast: (text: string | RegExp) =>
       expect
         .poll(async () => (await page.locator('html').getAttribute('data-toasts')) ?? '', {
@@ -136,7 +136,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
         })
         .toMatch(text),
 
-    /** The records tracked under a name; they arrive a moment late, so use `expect.poll`. */
+    /** The records that were logged under a name. They arrive a little later, so use `expect.poll`. */
     tracked: (name: string) => analytics.filter((entry) => entry.name === name).map((entry) => entry.record),
 
     stored: <Key extends keyof StorageKeys>(key: Key): Promise<StorageKeys[Key] | undefined> =>

@@ -7,10 +7,10 @@ export const button = (within: Locator, name: string | RegExp) =>
 
 export const tap = (within: Locator, name: string | RegExp) => button(within, name).click()
 
-/** Of several with one name the last, which is the one in a popup that lies over the others. */
+/** Taps the last of several buttons with this name: the one in the popup on top. */
 export const tapLast = (within: Locator, name: string | RegExp) => button(within, name).last().click()
 
-/** Answers the dialog on top, whether it is the page's own or lies above all pages. */
+/** Answers the dialog on top, whether it is the page's own or a global one. */
 export const answer = ({ page }: App, name: string) => tapLast(page.getByRole('dialog'), name)
 
 /** Opens the menu of a button and picks an item. */

@@ -3,13 +3,13 @@ import { button, tap } from './buttons'
 import { chooseFiles } from './files'
 import { expect } from './journey'
 
-/** Fills a slot of the certification form. */
+/** Uploads a picture in the certification form. */
 export async function upload(app: App, slot: string) {
   await chooseFiles(app.page, () => tap(app.screen, `上传${slot}`))
   await expect(button(app.screen, `查看${slot}`)).toBeVisible()
 }
 
-/** Makes a choice on the wheels of a row. */
+/** Chooses an entry on the wheels that a row opens. */
 export async function choose(app: App, row: string, ...wheels: string[]) {
   await button(app.screen, new RegExp(`^${row}`)).click()
   const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })
@@ -18,7 +18,7 @@ export async function choose(app: App, row: string, ...wheels: string[]) {
   await expect(sheet).toBeHidden()
 }
 
-/** Hands the certification in, once. */
+/** Submits the certification with a double tap, which must count only once. */
 export async function submit(app: App) {
   await tap(app.screen, '提交审核')
   await button(app.page.getByRole('dialog'), '确认提交').dblclick()

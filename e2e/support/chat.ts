@@ -12,7 +12,7 @@ interface Opening extends Start {
   lastId?: string
 }
 
-/** Opens a chat, past its guide and with the socket open, and returns its list of messages. */
+/** Opens a chat whose guide has been seen, waits for its socket, and returns the list of messages. */
 export async function openChat(app: App, sandbox: Sandbox, opening: Opening = {}) {
   const { team = TEAM.main, patient = PATIENT.lung, lastId = '', as = 'doctor', storage } = opening
   await app.open(`/pages/inquiry/index?team_id=${team}&patient_id=${patient}&lastId=${lastId}`, {
@@ -25,29 +25,29 @@ export async function openChat(app: App, sandbox: Sandbox, opening: Opening = {}
   return log
 }
 
-/** The list follows its end until a finger or the wheel moves it, so the wheel is announced first. */
+/** Scrolls by hand. The list stays at its end until a finger or the wheel moves it, so a wheel event comes first. */
 export const scrollByHand = (log: Locator, pixels: number) =>
   log.evaluate((area, by) => {
     area.dispatchEvent(new WheelEvent('wheel'))
     area.scrollBy(0, by)
   }, pixels)
 
-/** Scrolls, paging as it goes, until the target is drawn; rows far from the screen are not. */
+/** Scrolls, loading more messages on the way, until the target is drawn. Rows far from the screen are not drawn. */
 export async function scrollUntil(log: Locator, target: Locator, direction: 'up' | 'down' = 'up') {
-  // A chat that is still covered shows no rows, and the first step would pass the target.
+  // A chat that is still covered shows no rows, and the first step would scroll past the target.
   await expect(log).toBeVisible()
   await expect(async () => {
-    // Also a target that is drawn already needs the hand, or the list goes back to its end.
+    // `scrollByHand` is needed even if the target is drawn already. Otherwise the list returns to its end.
     await scrollByHand(log, (await target.count()) ? 0 : direction === 'up' ? -600 : 600)
-    // A row that has just been measured may leave the drawn ones again.
+    // Measuring a row can move it out of the drawn area again.
     await target.scrollIntoViewIfNeeded({ timeout: 200 })
   }).toPass({ intervals: [20], timeout: 30_000 })
 }
 
-/** Keeps a finger on something until `until` shows. */
+/** Holds a finger on something until `until` shows. */
 export async function hold(target: Locator, until: Locator) {
   const { mouse } = target.page()
-  // A list that is still moving takes no press, so the finger tries again.
+  // A list that is still moving ignores the finger, so it is tried again.
   await expect(async () => {
     await target.hover()
     await mouse.down()

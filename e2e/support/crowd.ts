@@ -9,7 +9,7 @@ import { TEAM } from '../../sandbox/seed/teams'
 import { requireRow } from '../../sandbox/serve'
 import type { World } from '../../sandbox/world'
 
-/** Whom the main team manages, the dead included. */
+/** The patients whom the main team manages, including those who have died. */
 export const managedIn = (world: World) =>
   teamPatientsIn(world).filter(({ teamId, status }) => teamId === TEAM.main && status === 'Bind')
 

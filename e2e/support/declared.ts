@@ -1,9 +1,9 @@
-// What the app's types declare, as data: the optional fields of each reply and the query names of each route.
+// Reads from the app's types which fields of each reply are optional, and which query names each route has.
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import type { Symbol as Member, Type } from 'typescript'
 import { isRecord } from '@/common/json'
 
-/** Shapes refer to each other by their place in the list, because a record may hold its own kind. */
+/** The fields of a type. Types can be recursive, so `shape` and `each` are positions in the list of shapes. */
 interface Shape {
   fields: Record<string, { optional: boolean; shape: number }>
   /** The shape of a list's rows, or of a map's values. */
@@ -53,7 +53,7 @@ async function readTypes(): Promise<Declared> {
       if (each) shape.each ??= shapeOf(each)
       if (checker.isArrayLikeType(variant)) continue
       for (const member of variant.getProperties()) {
-        // Of a union, only what no variant requires is optional.
+        // A field of a union is optional unless one of the variants requires it.
         const optional =
           !!(member.flags & ts.SymbolFlags.Optional) && shape.fields[member.name]?.optional !== false
         shape.fields[member.name] = { optional, shape: shapeOf(typeOf(member)) }
@@ -79,7 +79,7 @@ async function readTypes(): Promise<Declared> {
   }
 }
 
-/** Reading the types takes seconds, so the result is kept beside the build that it belongs to. */
+/** Gives what `readTypes` finds. Reading the types takes seconds, so the result is cached beside the build. */
 export async function declared(): Promise<Declared> {
   const file = `${process.env.APP_DIR}.json`
   if (!existsSync(file)) {

@@ -1,9 +1,6 @@
 import type { Locator } from '@playwright/test'
 
-/**
- * A finger's double tap, of which the second half lands where the first one was, 200 ms after it, however long
- * `between` takes here.
- */
+/** A double tap. The second tap hits the same spot 200 ms after the first, however long `between` takes here. */
 export async function doubleTap(target: Locator, between: () => Promise<unknown>) {
   await target.scrollIntoViewIfNeeded()
   const box = await target.boundingBox()

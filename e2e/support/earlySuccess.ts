@@ -8,12 +8,14 @@ export const WRITES = Object.entries(declaredCalls()).flatMap(([path, kind]) =>
 export const WRITE_ADDRESSES = WRITES.map(addressOf)
 
 /**
- * Runs in the browser, before the app. Throws when a toast speaks of success while what was tapped is still on its way,
- * since the server may yet refuse it, or after it was refused. `data-toasts` of the document holds all toasts since the last
- * tap, for a test that looks when one has gone.
+ * Runs in the browser before the app. Throws when a toast reports success although the call is still on its way, or was
+ * refused. The document's `data-toasts` holds all toasts since the last tap, also those that are gone.
  */
 export function watchForEarlySuccess(writes: string[]) {
-  /** The first write since the last tap, until any write has ended: from then on a toast may be about that one. */
+  /**
+   * The first write since the last tap that has no reply yet. Once any write has ended, a toast may be about that one,
+   * so this stays empty.
+   */
   let unanswered = ''
   let hasEnded = false
   /** The last write since the last tap, if it was refused. */

@@ -8,20 +8,20 @@ interface ChosenFile {
   buffer: Buffer
 }
 
-/** What a camera notes in a photo: a quarter turn to the right sets it upright. */
+/** The EXIF orientation of a photo that has to be turned to the right by 90°. */
 const TURN_RIGHT = Buffer.from(
   'ffe1002245786966' + '00004d4d002a00000008' + '000101120003000000010006' + '000000000000',
   'hex',
 )
 
-/** A picture as from the phone's album. */
+/** A picture from the phone's album. */
 export const photo = async (page: Page): Promise<ChosenFile> => ({
   name: 'photo.png',
   mimeType: 'image/png',
   buffer: await page.screenshot(),
 })
 
-/** A lab sheet as a phone's camera takes it: 12 megapixels, 3 MB, lying on its side and marked as such. */
+/** A photo of a lab sheet as a phone takes it: 12 megapixels, 3 MB, on its side, with an EXIF orientation. */
 export async function labPhoto(page: Page): Promise<ChosenFile> {
   const address = await page.evaluate(() => {
     const [grain, sheet] = [
@@ -57,7 +57,7 @@ export async function labPhoto(page: Page): Promise<ChosenFile> {
   }
 }
 
-/** Pages of a paper record: each picture ends in its number, which a decoder passes over. */
+/** Pictures for the pages of a paper record. The number of the page is added as a last byte, which decoders ignore. */
 export async function numbered(page: Page, count: number): Promise<ChosenFile[]> {
   const { buffer, ...picture } = await photo(page)
   return Array.from({ length: count }, (_, index) => ({
@@ -66,17 +66,17 @@ export async function numbered(page: Page, count: number): Promise<ChosenFile[]>
   }))
 }
 
-/** The numbers of the pictures behind these addresses. */
+/** The page numbers of the pictures at these addresses. */
 export const numbersOf = ({ world }: Sandbox, addresses: readonly (string | undefined)[] = []) =>
   addresses.map((address = '') => fileAt(world, address)?.bytes.at(-1))
 
-/** The pictures and recordings that the phone keeps until the server has them. */
+/** The pictures and recordings that the phone stores until they are uploaded. */
 export const heldFiles = (page: Page) =>
   page.evaluate(async () => (await (await caches.open('saved-files')).keys()).map(({ url }) => url))
 
 /**
- * Keeps on their way what is uploaded from now on, until the result is called. The route itself stays: taken away, it can
- * leave hanging a script that a new start is just asking for.
+ * Holds all further uploads until the returned function is called. The route stays: removing it can block a script that
+ * a restarted app is just loading.
  */
 export async function holdUploads(page: Page) {
   let isHeld = true

@@ -4,14 +4,14 @@ import type Axe from 'axe-core'
 
 declare const axe: typeof Axe
 
-/** What is plainly wrong with a page as it is drawn: nothing on it, leaked values, broken pictures. */
+/** Plain faults of a page as it is drawn: no content, leaked values, broken pictures. */
 export const flawsOf = (screen: Locator) =>
   screen.evaluate((layer: HTMLElement) => {
     const LEAK = /.{0,20}(\bundefined\b|\bnull\b|\bNaN\b|\[object \w+\]|Invalid Date).{0,20}/g
     const shown = <E extends Element>(selector: string) =>
       [...layer.querySelectorAll<E>(selector)].filter((element) => element.checkVisibility())
 
-    // A bar with a title is there on every page, and says nothing about the page itself.
+    // Every page has a title bar, so its text doesn't count as content.
     const barText = shown<HTMLElement>('header.navbar')[0]?.innerText ?? ''
     const hasText = layer.innerText.replace(barText, '').trim() !== ''
     const hasContent = hasText || shown('img, canvas, iframe, video, input, textarea').length > 0
@@ -21,7 +21,7 @@ export const flawsOf = (screen: Locator) =>
       field.placeholder,
     ])
     const texts = [document.title, document.body.innerText, ...fields].join('\n')
-    // The rich-text editor steers its caret with pictures that have no source.
+    // The rich-text editor uses pictures without a source to place its cursor.
     const broken = shown<HTMLImageElement>('img:not(.ProseMirror-separator)').filter(
       (picture) => picture.complete && !picture.naturalWidth,
     )
@@ -33,14 +33,14 @@ export const flawsOf = (screen: Locator) =>
     ]
   })
 
-/** The loading layers and spinners that show. That at the end of a list only waits to be scrolled to. */
+/** The loading layers and spinners that show. The spinner at the end of a list only waits to be scrolled to. */
 export const loadingOn = (page: Page) =>
   page
     .locator('[role=progressbar]:not([aria-valuenow], [inert] *), [data-top] .spinner:not(.list-end *)')
     .filter({ visible: true })
     .evaluateAll((signs) => signs.map((sign) => `still loading: ${sign.parentElement?.className}`))
 
-/** Where a page is wider than the screen. A strip or table that scrolls only sideways is meant to. */
+/** The parts of a page that are wider than the screen. Strips and tables that scroll only sideways are allowed. */
 export const sidewaysOn = (screen: Locator) =>
   screen.evaluate((layer: HTMLElement) => {
     const nameOf = (element: Element | null) => `${element?.localName}.${element?.getAttribute('class')}`
@@ -54,13 +54,13 @@ export const sidewaysOn = (screen: Locator) =>
         const beyond = [...box.querySelectorAll('*')].filter(
           (part) => part.getBoundingClientRect().right > edge,
         )
-        // The enlarged tap area of a button at the edge is not seen, unless the box scrolls to it.
+        // The enlarged tap area of a button at the edge is invisible, so it only matters if the box scrolls to it.
         if (!beyond.length && !scrollsDown(box)) return []
         return `${nameOf(box)} is ${box.scrollWidth - box.clientWidth} px too wide: ${beyond.slice(0, 3).map((part) => `${nameOf(part.parentElement)} > ${nameOf(part)}`)}`
       })
   })
 
-/** What holds text of its own. */
+/** The elements that contain text themselves, and not only in their children. */
 const textBoxesOn = (screen: Locator) =>
   screen.evaluateHandle((layer: HTMLElement) =>
     [...layer.querySelectorAll<HTMLElement>('*')].filter(
@@ -70,7 +70,7 @@ const textBoxesOn = (screen: Locator) =>
     ),
   )
 
-/** Text that is too small to read while walking. */
+/** Text below 12 px. */
 export const tinyTextOn = async (screen: Locator) =>
   (await textBoxesOn(screen)).evaluate((boxes) =>
     boxes
@@ -79,14 +79,14 @@ export const tinyTextOn = async (screen: Locator) =>
       .map(({ box, size }) => `${size}: ${box.outerHTML.slice(0, 200)}`),
   )
 
-/** Enlarges the text that shows, as the phone's own setting does. */
+/** Enlarges the visible text, as the phone's font size does. */
 export const enlargeText = async (screen: Locator, times: number) =>
   (await textBoxesOn(screen)).evaluate((boxes, factor) => {
     const sizes = boxes.map((box) => parseFloat(getComputedStyle(box).fontSize) * factor)
     for (const [index, box] of boxes.entries()) box.style.fontSize = `${sizes[index]}px`
   }, times)
 
-/** The brand's colours, which stay as they are: as ink, or as the ground of white text. */
+/** The brand's colours, which are exempt from the contrast check, both as text and behind white text. */
 const BRAND_COLOURS = Object.values({
   blue: ['#386ef5', '#3a83ff'],
   remark: ['#f36825'],
@@ -94,8 +94,9 @@ const BRAND_COLOURS = Object.values({
 }).flat()
 
 /**
- * Axe passes over text that any box lies on, even a clear one, and over text that it takes to be cut off.
- * This takes the clear layers away, and shows it that the page's body scrolls and what ground it has.
+ * Helps the contrast check of axe, which skips text under any other box, even a transparent one, and text that it takes
+ * for cut off. These styles hide transparent layers, and show axe that the page's body scrolls and which background it
+ * has.
  */
 const IN_PLAIN_SIGHT = `
   [aria-live]:empty, .watermark, .floating-area { visibility: hidden }
@@ -110,7 +111,7 @@ const AXE_SCRIPT = readFileSync('node_modules/axe-core/axe.min.js', 'utf8')
 const AXE_OPTIONS = {
   iframes: false,
   resultTypes: ['violations' as const],
-  // Our pseudo-elements are tap areas and lines, not grounds; and one Chinese character is a word.
+  // Pseudo-elements are tap areas and lines here, not backgrounds. A single Chinese character is a word.
   checks: { 'color-contrast': { options: { ignorePseudo: true, ignoreLength: true } } },
 }
 
@@ -118,7 +119,7 @@ function isBrandColour({ fgColor = '', bgColor = '' }: { fgColor?: string; bgCol
   return BRAND_COLOURS.includes(fgColor === '#ffffff' ? bgColor : fgColor)
 }
 
-/** What the axe checker finds critical or serious. It cannot judge text on a gradient or a picture. */
+/** The critical and serious faults that axe finds. It can't check text on a gradient or a picture. */
 export async function barriersOn(page: Page, within = '[data-top]') {
   const style = await page.addStyleTag({ content: IN_PLAIN_SIGHT })
   await page.evaluate(AXE_SCRIPT)

@@ -1,6 +1,6 @@
 import { isRecord, parseJson } from '@/common/json'
 
-/** Markup, script, signs that break addresses and patterns, right-to-left, emoji, and a word without end. */
+/** Markup, a script, characters that break addresses and patterns, right-to-left text, emoji, and an endless word. */
 export const HOSTILE = [
   `"'><script>reportError('a script ran')</script><img src=x onerror="reportError('a handler ran')">`,
   '100% %E4 &a=1&amp; #? $& \\ ([*',
@@ -8,10 +8,10 @@ export const HOSTILE = [
   'W'.repeat(120),
 ].join('')
 
-/** Ids, codes, dates and addresses hold no Chinese, so a value that does is a name or a text. */
+/** Whether a value is a name or a text. Only those contain Chinese; ids, codes, dates and addresses don't. */
 const isText = (value: string) => /\p{Script=Han}/u.test(value) && !/^(https?|data):/.test(value)
 
-/** Adds the hostile string to every name and text, also those inside JSON that travels as text. */
+/** Adds the hostile string to every name and text, also inside of JSON that is sent as text. */
 export function withHostileTexts(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(withHostileTexts)
   if (isRecord(value))

@@ -43,19 +43,19 @@ const phone = (base as unknown as TestType<BuiltIn, PlaywrightWorkerArgs & Playw
 let wiped = 0
 
 /**
- * A test gets the page of the one before, which Playwright has rid of its scripts, routes and clock. What the app has
- * stored is wiped here, and the steps that the wiping has added to the history.
+ * Deletes what the app has stored, and the history. A test reuses the page of the test before, from which Playwright
+ * has already removed scripts, routes and clock.
  */
 async function wipe(page: Page, origin: string) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
   await devtools.send('Page.resetNavigationHistory')
-  // Chromium leaves the pages of a hundred tests in its memory, which slows down the next ones.
+  // Chromium keeps the pages of a hundred tests in memory, which slows down the next tests.
   if (++wiped % 10 === 0) await devtools.send('HeapProfiler.collectGarbage')
   await devtools.detach()
 }
 
-/** No app may go on calling the next test's sandbox. */
+/** Ends the app, which would otherwise go on calling the next test's sandbox. */
 async function switchOff(page: Page) {
   const context = page.context()
   for (const other of context.browser()?.contexts() ?? []) if (other !== context) await other.close()
@@ -64,7 +64,7 @@ async function switchOff(page: Page) {
 }
 
 export const test = phone.extend<Fixtures, { server: Server }>({
-  // A worker's sandboxes follow each other at one address, so its browser need not compile the app anew.
+  // All sandboxes of a worker have the same address, so its browser compiles the app only once.
   server: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads a fixture's needs from this pattern
     async ({}, use) => {
@@ -92,7 +92,7 @@ export const test = phone.extend<Fixtures, { server: Server }>({
       const app = await driveApp(page, sandbox)
       await use(app)
       expect.soft(app.uncaught, 'uncaught errors').toEqual([])
-      // A failed test keeps its page for the screenshot, and its worker is replaced.
+      // A failed test keeps its page for the screenshot. Playwright then replaces the worker.
       if (!testInfo.errors.length) await switchOff(page)
     },
     { auto: true },

@@ -3,8 +3,8 @@ import { faultsIn } from '../../sandbox/engine/faults'
 import type { Sandbox } from '../../sandbox/server'
 
 /**
- * Holds the call to `path` that `act` makes, or drops or delays it, and waits until the server has it. A tap alone has
- * sent nothing yet: a step back or another tap could come first.
+ * Holds, drops or delays the call to `path` that `act` makes, and waits until the server has received the call. Without
+ * that wait, the next tap could come before the call.
  */
 export async function interrupt(
   { control, world }: Sandbox,
@@ -18,10 +18,10 @@ export async function interrupt(
   await expect.poll(() => fault?.times, { message: `${path} is called`, intervals: [20] }).toBe(0)
 }
 
-/** The server does the next such call's work, but does not say so. */
+/** Lets the server handle the next call to `path`, but replaces its reply. */
 async function answerOnce(page: Page, path: string, answer: (call: Route) => Promise<void>) {
   let isAnswered = false
-  // Not `times: 1`, which takes the route away while it still holds the call.
+  // With `times: 1`, Playwright would remove the route while it still holds the call.
   await page.route(`**${path}`, async (call) => {
     if (isAnswered) return call.fallback()
     isAnswered = true
@@ -30,14 +30,14 @@ async function answerOnce(page: Page, path: string, answer: (call: Route) => Pro
   })
 }
 
-/** The server does the next such call's work, and its reply gets lost at once; `then` comes right before that. */
+/** Lets the server handle the next call to `path`, but loses the reply. `then` runs right before the loss. */
 export const loseReply = (page: Page, path: string, then?: () => unknown) =>
   answerOnce(page, path, (call) => {
     then?.()
     return call.abort()
   })
 
-/** A colleague has been quicker with the same: the next such call is refused as out of date. */
+/** Refuses the next call to `path` as out of date, as if a colleague had just done the same. */
 export const refuseAsDone = (page: Page, path: string) =>
   answerOnce(page, path, (call) =>
     call.fulfill({ json: { success: false, code: -500, message: '状态已变化，请刷新后重试' } }),

@@ -12,6 +12,5 @@ export const providePush = (app: App) =>
     setBadge() {},
   }))
 
-/** The doctor taps a notice of the phone. */
 export const tapNotice = ({ page }: App, message: PushMessage) =>
   page.evaluate((detail) => dispatchEvent(new CustomEvent('push-click', { detail })), message)

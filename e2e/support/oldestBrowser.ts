@@ -1,6 +1,7 @@
 import { selectors } from '@playwright/test'
 
-// Playwright asks this of every element, and Chromium before 105 cannot answer. This script runs where it asks.
+// Playwright calls `checkVisibility` on every element, which Chromium has only since version 105. This script adds it
+// to the context in which Playwright runs.
 await selectors.register(
   'unused',
   () => {

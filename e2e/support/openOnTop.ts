@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Route } from '@/urls/pageTable'
 
-/** As a screen of the app does. Resolves once the route has opened, even if its page leaves again at once. */
+/** Opens a page as the app's own screens do. Resolves once the route has opened, even if its page leaves at once. */
 export const openOnTop = (page: Page, route: Route, address: string) =>
   page.evaluate(
     ({ route, address }) =>
@@ -13,7 +13,7 @@ export const openOnTop = (page: Page, route: Route, address: string) =>
           opened()
         })
         observer.observe(document.body, { childList: true, subtree: true })
-        // As the forward button does, which the guard does not take for a link from outside.
+        // Looks like the browser's forward button. The guard would refuse some pages to a link from outside.
         const addresses = [...history.state.addresses, address]
         history.pushState({ depth: history.state.depth + 1, addresses }, '', `#${address}`)
         dispatchEvent(new PopStateEvent('popstate'))

@@ -1,7 +1,7 @@
 import { expect } from '@playwright/test'
 import type { App } from './app'
 
-/** Ticks patients in a picker as a doctor does who knows their names. */
+/** Searches for patients by name in a picker, and ticks them. */
 export async function tickPatients({ screen }: App, ...names: string[]) {
   for (const name of names) {
     await screen.getByRole('searchbox').fill(name)

@@ -9,20 +9,20 @@ import type { Stored } from './storage'
 
 export interface Sample<R extends Route = Route> extends Start {
   query?: LinkQuery<R>
-  /** What the screen before stores for this one. Unlike `storage`, it is missing when the page opens bare. */
+  /** What the previous screen stores for this page. Missing, unlike `storage`, when a test opens the page directly. */
   handOver?: Stored
-  /** For a page that only passes the doctor on: where to. */
+  /** The route to which the page redirects at once. */
   leadsTo?: Route
-  /** For a page of the team's, or a search, that was opened from a patient and names nobody. */
+  /** The page names no patient although it was opened from one: it belongs to the team, or is a search. */
   ofNobody?: true
-  /** For a page that is left by a button of its own, and not by back. */
+  /** The page can be left only by a button of its own, and not by going back. */
   holdsBack?: true
 }
 
 /** What `e2e/walk/<feature>.ts` exports as `samples`: how to open each of the feature's pages. */
 export type Samples = { [R in Route]?: Sample<R> | ((world: World) => Sample<R>) }
 
-/** Joins what the files that exist export under one name. */
+/** Merges what the existing files export under one name. */
 async function gather(name: string, files: string[]): Promise<object> {
   const modules = files.filter(existsSync).map((file) => import(pathToFileURL(resolve(file)).href))
   return Object.assign({}, ...(await Promise.all(modules)).map((module) => module[name]))

@@ -23,14 +23,14 @@ interface Plugins {
   SecureStorage: Safe
 }
 
-/** What `@aparajita/capacitor-secure-storage` asks of the phone. */
+/** The methods that `@aparajita/capacitor-secure-storage` calls on the phone. */
 interface Safe {
   internalGetItem(asked: { prefixedKey: string }): Promise<{ data: string | null }>
   internalSetItem(given: { prefixedKey: string; data: string; access: number }): Promise<void>
   internalRemoveItem(asked: { prefixedKey: string }): Promise<{ success: boolean }>
 }
 
-/** Their native sides, as far as a journey needs them. What is missing here is missing in the shell too. */
+/** The native methods that journeys need. All others are missing, as in a shell without them. */
 type Native = {
   [Name in keyof Plugins]: Partial<Omit<Plugins[Name], 'addListener' | 'removeAllListeners'>>
 }
@@ -45,7 +45,7 @@ interface Call {
 
 interface Answer {
   success: boolean
-  /** More answers may follow, as a listener gets them. */
+  /** Keeps the callback for further answers, as a listener needs it. */
   save?: boolean
   data?: unknown
   error?: { message: string }
@@ -92,11 +92,11 @@ function connect(os: Os, headers: Header[]) {
       ? { webkit: { messageHandlers: { bridge: { postMessage } } } }
       : { androidBridge: { postMessage } }),
   })
-  // The bridge asks here whether it is to handle cookies and requests too.
+  // The bridge uses `prompt` to ask whether it should handle cookies and requests, too.
   if (os === 'ios') window.prompt = () => 'false'
 }
 
-/** Runs in the browser: takes away what a web view lacks, and has the system ask before a device is used. */
+/** Runs in the browser. Removes what a web view lacks, and makes the system ask for permission to use a device. */
 function limit(os: Os, userAgent: string) {
   const drop = (owner: object, ...names: string[]) =>
     names.forEach((name) => Reflect.deleteProperty(owner, name))
@@ -104,7 +104,7 @@ function limit(os: Os, userAgent: string) {
   drop(Navigator.prototype, 'setAppBadge', 'clearAppBadge', 'share', 'canShare')
   if (os === 'ios') Object.defineProperty(navigator, 'userAgent', { value: userAgent })
   else ScreenOrientation.prototype.lock = () => Promise.reject(new DOMException('', 'NotSupportedError'))
-  // Older web views say so whatever was allowed.
+  // Older web views always answer "denied".
   Permissions.prototype.query = async () => ({ state: 'denied' }) as PermissionStatus
 
   const system = async (methodName: string, options: Record<string, unknown>) =>
@@ -136,18 +136,18 @@ const headersOf = (native: Partial<Native>): Header[] =>
   }))
 
 /**
- * Puts the app into its Capacitor shell, as far as a browser page can be one: Capacitor's own bridge with a native
- * side played here, and none of what a web view lacks. Call it before `open`.
+ * Runs the app as in its Capacitor shell: with Capacitor's own bridge, a native side that is played here, and without
+ * the functions that a web view lacks. Call it before `open`.
  */
 export async function enterShell({ page }: App, os: Os, given: Partial<Native> = {}) {
   const calls: { name: string; options: unknown }[] = []
   const unheard: { pluginId: string; eventName: unknown; data: unknown }[] = []
   const answers: Partial<Record<Permission, PermissionState>> = {}
-  /** An Android of today saves pictures without asking. */
+  /** A current Android lets apps save pictures without a question. */
   let permissions: Partial<Record<Permission, PermissionState>> = { WRITE_EXTERNAL_STORAGE: 'granted' }
 
   const safe = new Map<string, string>()
-  /** The system's own question, which it puts until it has an answer for good. */
+  /** The system's question for a permission. It is repeated until the answer is final. */
   function ask(permission: Permission) {
     if (!/granted|denied/.test(permissions[permission] ?? '')) {
       calls.push({ name: 'System.ask', options: permission })
@@ -197,7 +197,7 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
     },
   }
 
-  /** The shell keeps an event until the app listens. */
+  /** Events that the shell keeps until the app listens. */
   const kept = ({ pluginId, options }: Call) =>
     unheard
       .filter((event) => event.pluginId === pluginId && event.eventName === options.eventName)
@@ -234,22 +234,24 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
   }
 
   return {
-    /** What the system's questions are answered with: "granted" unless told otherwise, "denied" for good. */
+    /** The answers to the system's questions: "granted" by default, "denied" for good. */
     answers,
 
-    /** Plays some native methods otherwise from now on. */
+    /** Replaces some native methods from now on. */
     play(changed: Partial<Native>) {
       for (const [name, methods] of Object.entries(changed))
         Object.assign(native[name as 'App'] ?? {}, methods)
     },
 
-    /** Has a plug-in report something: `tell('App', 'appUrlOpen', { url: 'tavio://pages/user' })`. */
+    /** Sends a plug-in's event to the app: `tell('App', 'appUrlOpen', { url: 'tavio://pages/user' })`. */
     tell,
 
     /** Android's back key. */
     back: () => tell('App', 'backButton', { canGoBack: true }),
 
-    /** What the app has asked of a native method, oldest first: `asked('App.minimizeApp')`. `System.ask` are questions. */
+    /**
+     * The calls of a native method, oldest first: `asked('App.minimizeApp')`. `System.ask` are the system's questions.
+     */
     asked: (name: `${keyof Plugins | 'System'}.${string}`) =>
       calls.filter((call) => call.name === name).map(({ options }) => options),
   }

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test'
 
-/** Playwright's own side of what it gives to tests, as far as the shortcuts go. */
+/** The parts of Playwright's internals that the shortcuts use. */
 interface Inside {
   toImpl(context: BrowserContext): { addVisitedOrigin(origin: string): void; clearCache(): Promise<void> }
   toImpl(page: Page): { mainFrame(): Frame }
@@ -14,19 +14,20 @@ interface Frame {
 const LOOK_AGAIN_MS = [20, 50, 100]
 
 /**
- * Spares a tenth of the run. They reach into Playwright 1.66, so `tsc` can't tell whether they fit the next one.
- * Journeys are right without them too, so drop whatever no longer fits.
+ * Shortcuts in Playwright that save a tenth of the run. They use internals of version 1.66, which `tsc` can't check.
+ * Journeys also pass without them, so delete a shortcut that no longer fits.
  */
 export function takeShortcuts(page: Page) {
   const inside = (page as unknown as { _connection: Inside })._connection
 
-  // Before the next test it would open each address that this one saw, to wipe what `wipe` wipes without that, and
-  // have the browser forget the app's compiled scripts. The sandbox lets nothing else be kept.
+  // Before each test, Playwright would open every address that the last test has visited, to clear its storage, and
+  // make the browser forget the app's compiled scripts. `wipe` clears the storage already, and the sandbox allows no
+  // other caching.
   const context = inside.toImpl(page.context())
   context.addVisitedOrigin = () => {}
   context.clearCache = async () => {}
 
-  // What has not come within 300 ms would be looked for only twice a second.
+  // Playwright polls for an element more and more slowly: after 300 ms, only twice a second. This keeps it fast.
   const frame = Object.getPrototypeOf(inside.toImpl(page).mainFrame()) as Frame
   frame.retryWithProgressAndBackoff = function (progress, action) {
     return this.retryWithProgressAndTimeouts(progress, LOOK_AGAIN_MS, action)

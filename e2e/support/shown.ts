@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 
-/** All that a page says, holds and offers, but for its popups and the time that is left. */
+/** All texts, fields and buttons of a page with their states, except popups and countdowns. */
 export const shownOn = (screen: Locator) =>
   screen.evaluate((layer: HTMLElement) => {
     const isOnPage = (part: Element) =>

@@ -5,14 +5,14 @@ import type { Sandbox } from '../../sandbox/server'
 
 export type Stored = Partial<StorageKeys>
 
-/** What a sign-in leaves on a phone whose owner has seen the home's guide. */
+/** What the phone stores after a sign-in, once the home page's guide has been seen. */
 export function signInStorage(sandbox: Sandbox, account: string): Stored {
   const { user, token, platform } = sandbox.signIn(account)
   const userPlatform = { platform, includes: user.physician?.platformRoleObj }
   return { token, user, userInfo: user, userId: user.id, userPlatform, 'quick-home-guide': 'true' }
 }
 
-/** Stores values just before the app's next start; later starts find what the app has made of them. */
+/** Stores values just before the app's next start. Later starts keep what the app has changed since. */
 export async function storeAtNextStart(page: Page, values: Stored) {
   await page.addInitScript(
     ({ mark, entries, keepsTeam }) => {
@@ -22,7 +22,7 @@ export async function storeAtNextStart(page: Page, values: Stored) {
         if (value === undefined) localStorage.removeItem(key)
         else localStorage.setItem(key, JSON.stringify(value))
       }
-      // Only a start that goes on where a reload interrupted keeps the chosen team.
+      // The app keeps the chosen team only after a reload, so this start has to look like one.
       if (keepsTeam) history.replaceState({ depth: 0, addresses: [location.hash.slice(1)] }, '')
     },
     {

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 
-/** Draws a finger over a row, to the left. */
+/** Drags a row to the left. */
 export async function slide(target: Locator, pixels = 280) {
   await target.scrollIntoViewIfNeeded()
   for (const [type, clientX] of [
@@ -17,13 +17,13 @@ export async function swipe(target: Locator, action: string) {
   const page = target.page()
   const moved = page.locator('[data-moved]')
   await slide(target)
-  // Rows that have just moved take no tap for a moment. A doctor waits, but Playwright would scroll the list to its ends.
+  // Rows ignore taps right after they have moved. A doctor waits, but Playwright would scroll the list up and down.
   await page.addLocatorHandler(moved, () => Promise.resolve())
   await target.getByRole('button', { name: action, exact: true }).click()
   await page.removeLocatorHandler(moved)
 }
 
-/** Puts a finger down here and draws it down the screen. What it does there before it leaves is `atEnd`. */
+/** Drags a finger down the screen from this point. `atEnd` runs before the finger leaves the screen. */
 export async function drag(
   page: Page,
   { x, y }: { x: number; y: number },
@@ -43,5 +43,5 @@ export async function drag(
   await finger.detach()
 }
 
-/** Draws a finger down the page, starting `top` px from its upper edge. */
+/** Drags a finger down the page. It starts `top` px below the upper edge. */
 export const pullDown = (page: Page, top = 30) => drag(page, { x: 120, y: top }, 270)

@@ -11,20 +11,20 @@ import { expect } from './journey'
 import { openOnTop } from './openOnTop'
 import { sampleOf } from './samples'
 
-/** A page that asks nothing of the server. Each route is opened on top of it. */
+/** A page that calls no server. The other routes are opened on top of it. */
 const BASE = 'pages/contact'
-/** Where a doctor goes on to. It asks nothing of the server either. */
+/** The page that the doctor opens next. It calls no server, either. */
 const NEXT = 'pages/feedback/list'
 const WRITING =
   /^(保存|提交|确定|确认|发送|发布|完成|删除|移除|同意|拒绝|通过|接受|注册|开始|下一步|立即|添加|设置|切换|结束|签署|审核|申请|邀请|发放|推荐)/
-/** A page may have a dialog, a guide and a sheet to close before it goes. */
+/** How often back is pressed at most: a page may first close a dialog, a guide and a sheet. */
 const BACK_PRESSES = 4
 
-/** Waits until what a tap has changed at once is on the screen. */
+/** Waits until the direct effect of a tap has been drawn. */
 const drawn = (page: Page) =>
   page.evaluate(() => new Promise((shown) => requestAnimationFrame(() => setTimeout(shown, 30))))
 
-/** Gives the function that waits until the page has its files and replies, and has drawn them. */
+/** Returns a function that waits until the page has its files and replies, and has drawn them. */
 export function watchRequests(page: Page) {
   const open = new Set<Request>()
   page.on('request', (request) => {
@@ -39,18 +39,18 @@ export function watchRequests(page: Page) {
       while (open.size && Date.now() < deadline) await sleep(10)
       await drawn(page)
     } while (open.size && Date.now() < deadline)
-    // A stream, or a request of a page that is gone, never reports its end.
+    // Streams, and requests of closed pages, never report their end.
     open.clear()
   }
 }
 
-/** A page may leave by itself at any moment, and a press after that would leave the app. */
+/** Presses back only if the page is still on top. A page may leave by itself, and back would then leave the app. */
 const pressBackOn = (page: Page, route: Route) =>
   page.evaluate(
     (route) =>
       new Promise<unknown>((pressed) => {
         const isOnTop = document.querySelector(`[data-top][data-route="${route}"]`)
-        // A tab may be the first page.
+        // A tab may be the first page, from which back would leave the app.
         if (!isOnTop || !history.state?.depth) return pressed(false)
         addEventListener('popstate', pressed, { once: true })
         setTimeout(pressed, 2000)
@@ -61,15 +61,15 @@ const pressBackOn = (page: Page, route: Route) =>
 
 export interface Tour {
   routes: Route[]
-  /** What is wrong with the page on top. */
+  /** Lists the faults of the page on top. */
   flaws(): Promise<string[]>
-  /** In place of the sample's query. */
+  /** Replaces the sample's query. */
   query?(route: Route): object
 }
 
 /**
- * Opens each route with its sample, looks at it and goes back. To be quick, the app is started anew only for
- * a sample that needs another account or other storage.
+ * Opens each route with its sample, checks the page and goes back. The app is restarted only if a sample needs another
+ * account or other storage.
  */
 export async function tour(app: App, world: World, { routes, flaws, query }: Tour) {
   const { page, screen } = app
@@ -80,12 +80,12 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
     .map((route) => {
       const sample = sampleOf(route, world)
       const start = { as: sample.as, storage: { ...sample.storage, ...sample.handOver } }
-      // A page uses up what it is handed.
+      // A page deletes what the previous screen has stored for it, so each such route needs a restart.
       return { route, sample, start, needs: JSON.stringify([start, sample.handOver && route]) }
     })
     .sort((a, b) => a.needs.localeCompare(b.needs))
 
-  /** Back must leave the page, or ask whether to. */
+  /** Checks that back leaves the page, or asks whether to leave. */
   async function leaves(route: Route) {
     for (let presses = 0; presses < BACK_PRESSES && (await topRoute()) === route; presses++) {
       const before = await dialogs.count()
@@ -100,7 +100,7 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
   for (const { route, sample, start, needs } of stops) {
     const address = withQuery(`/${route}`, query?.(route) ?? sample.query)
     const { tab }: PageSettings = pageTable[route]
-    // Back has nowhere to go from these.
+    // Back can't leave these pages.
     const standsAlone = tab || sample.as === null || route === BASE
     if (standsAlone) await app.open(address, start)
     else {
@@ -116,9 +116,9 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
 }
 
 /**
- * On each route something that writes is tapped while the server holds every reply. The doctor goes back and opens
- * another page, and only then the replies come: they must not touch it. What has gone out can't be given up, so back
- * may not offer that; and a saved page has left by the time the doctor returns.
+ * On each route, taps something that writes while the server holds every reply. Then goes back and opens another page,
+ * which the late replies must not affect. Back may not offer to cancel a call that has gone out, and a page that was
+ * saved must be gone when the doctor returns.
  */
 export async function leaveDuringSaves(app: App, { world, control, calls }: Sandbox, routes: Route[]) {
   const { page, screen } = app
@@ -134,7 +134,7 @@ export async function leaveDuringSaves(app: App, { world, control, calls }: Sand
 
   for (const route of routes) {
     const { query, as, storage, handOver, leadsTo = route } = sampleOf(route, world)
-    // There, nobody is signed in who could walk on.
+    // These pages are for visitors without a session, who can't go on to other pages.
     if (as === null) continue
     await app.open(`/${BASE}`, { as, storage: { ...storage, ...handOver } })
     await openOnTop(page, route, withQuery(`/${route}`, query))
@@ -158,7 +158,7 @@ export async function leaveDuringSaves(app: App, { world, control, calls }: Sand
     for (let presses = 0; presses < 6; presses++) {
       const top = (await screen.getAttribute('data-route')) as Route
       if (top === BASE) break
-      // The address follows a moment later, and a press before that would leave the app.
+      // The address changes a moment later. Pressing back before that would leave the app.
       await page.waitForFunction(() => {
         const top = document.querySelector<HTMLElement>('[data-top]')
         return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 
-/** Types a word that the keyboard still underlines. */
+/** Types a word that the keyboard has not committed yet (IME composition). */
 export async function compose(page: Page, text: string) {
   const keyboard = await page.context().newCDPSession(page)
   for (let end = 1; end <= text.length; end++)

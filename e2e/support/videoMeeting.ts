@@ -9,7 +9,7 @@ declare global {
   var seen: { tracks: MediaStreamTrack[]; connections: RTCPeerConnection[]; players: HTMLAudioElement[] }
 }
 
-/** Runs in the browser: notes every captured track, connection and player. */
+/** Runs in the browser. Records every captured track, connection and player. */
 function watchMedia() {
   globalThis.seen = { tracks: [], connections: [], players: [] }
   const capture = navigator.mediaDevices?.getUserMedia.bind(navigator.mediaDevices)
@@ -45,7 +45,7 @@ export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string 
     main: screen.getByRole('region', { name: '主画面' }),
     tile: (name: string) => screen.getByRole('group', { name: '成员画面' }).getByRole('button', { name }),
 
-    /** Taps a switch of the footer until the tap lock lets it through. */
+    /** Taps a switch of the footer, again if the tap lock ignores the first tap. */
     flip: (name: string, then: string) =>
       expect(async () => {
         if (!(await button(then).isVisible())) await button(name).click({ timeout: 2000 })
@@ -58,7 +58,7 @@ export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string 
 
     setHidden: (hidden: boolean) => setHidden(page, hidden),
 
-    /** What is in use now, and how many tracks were ever captured. */
+    /** The tracks, connections and players in use, and how many tracks were ever captured. */
     media: () =>
       page.evaluate(() => ({
         captured: seen.tracks.length,
@@ -71,7 +71,7 @@ export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string 
 
 export type Room = Awaited<ReturnType<typeof openRoom>>
 
-/** The frame that the video in `place` shows: its width, its top left pixel, and a sum of all pixels. */
+/** The current frame of the video in `place`: its width, its top left pixel, and the sum of all pixels. */
 export const frameIn = (place: Locator) =>
   place.locator('video').evaluate((video: HTMLVideoElement) => {
     const pen = new OffscreenCanvas(64, 48).getContext('2d') as OffscreenCanvasRenderingContext2D

@@ -1,13 +1,13 @@
 import { expect, type Locator } from '@playwright/test'
 
-/** Turns one wheel of an open picker, counted from 0, to an entry. */
+/** Turns a wheel of an open picker to an entry. `place` counts from 0. */
 export async function turnWheel(within: Locator, place: number, entry: string | RegExp) {
   const wheel = within.locator('.van-picker-column').nth(place)
   await wheel.getByText(entry).dispatchEvent('click')
   await expect(wheel.locator('.van-picker-column__item--selected')).toHaveText(entry)
 }
 
-/** Turns the wheels of a moment to the first of this year, which is over. */
+/** Turns the wheels to the first minute of this year, which is in the past. */
 export async function turnToNewYear(within: Locator) {
   for (const [index, entry] of ['01月', '01日', '00时', '00分'].entries())
     await turnWheel(within, index + 1, entry)
