@@ -4,7 +4,7 @@ import type { PageSettings } from '@/runtime/page'
 import { pageTable } from './pageTable'
 
 /** Files to skip: they name routes, but open no page. */
-const TABLES = /routes\.ts$|urls\/(pageTable|queries)\.ts$|\/unused\/|\.test\.ts$/
+const TABLES = /routes\.ts$|urls\/pageTable\.ts$|\/unused\/|\.test\.ts$/
 
 const code = readdirSync('src', { recursive: true, encoding: 'utf8' })
   .filter((file) => /\.(vue|ts)$/.test(file) && !TABLES.test(file))
