@@ -68,7 +68,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    * Changes to the form's entry in the first screen's list of unsent items, where the page's title, patient or address
    * would mislead.
    */
-  matter?: () => Partial<UnsentNotice>
+  unsentNotice?: () => Partial<UnsentNotice>
 }
 
 /**
@@ -89,7 +89,7 @@ export function useEdits<Draft extends object>(
   draftKey: string,
   options: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'>,
 ) {
-  const { record, names, texts, chosenAnew = [], matter, isKept } = options
+  const { record, names, texts, chosenAnew = [], unsentNotice, isKept } = options
   const page = usePage()
   const held = useVersions(draft, options)
   const { versions, setVersions, load, base, isEdited } = held
@@ -178,7 +178,7 @@ export function useEdits<Draft extends object>(
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
     noteNextSave(page, correctsLast)
-    submitted.value = unsentNoticeOf(page, matter?.())
+    submitted.value = unsentNoticeOf(page, unsentNotice?.())
     const mayGo = await mayGoOut(prepare)
     if (mayGo === undefined) submitted.value = undefined
     return !!mayGo && deliver(send)

@@ -114,8 +114,8 @@ export function useUnsaved<Unsaved extends object>(
     if (text !== latest) since = nowText()
     latest = text
     // On a slow connection the patient's name may load after the tap.
-    const matter = submitted.value && { whom: page.owner?.name, ...submitted.value }
-    return kept ? { unsaved: kept, since, submitted: matter, patientId } : withheld
+    const notice = submitted.value && { whom: page.owner?.name, ...submitted.value }
+    return kept ? { unsaved: kept, since, submitted: notice, patientId } : withheld
   }
   const own = { page, draft }
   openDrafts.set(name, [...others, own])

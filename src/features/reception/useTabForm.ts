@@ -48,7 +48,7 @@ export function useTabForm<Form extends Loadable & object>({
     names,
     texts,
     loose: ['form'],
-    matter: () => ({ to: linkTo('pages/user/onlineReceive', { current: tab }) }),
+    unsentNotice: () => ({ to: linkTo('pages/user/onlineReceive', { current: tab }) }),
     isKept: () => !isLoaded.value,
   })
   const form = computed({ get: () => draft.value.form, set: (changed) => (draft.value = { form: changed }) })

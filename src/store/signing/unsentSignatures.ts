@@ -24,7 +24,7 @@ async function readName(patientId?: string) {
   return reply && reply.success ? reply.data?.name : undefined
 }
 
-async function matterOf(given: Signature): Promise<UnsentItem[]> {
+async function unsentItemsOf(given: Signature): Promise<UnsentItem[]> {
   // If the order can't be read, the document is still listed, without the patient's name.
   const reply = await readSigned(given, { showError: false }).catch(ignoreNetworkError)
   const order = reply?.success ? reply.data : undefined
@@ -46,4 +46,4 @@ async function matterOf(given: Signature): Promise<UnsentItem[]> {
 }
 
 /** Documents that the user has signed and the server does not have, or that must be signed again. */
-export const listUnsentSignatures = async () => (await Promise.all(ownSignatures().map(matterOf))).flat()
+export const listUnsentSignatures = async () => (await Promise.all(ownSignatures().map(unsentItemsOf))).flat()
