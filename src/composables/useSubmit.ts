@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { failedWritesSoFar } from '@/common/server/writes'
-import { beginErrand, requestReload, usePage } from '@/runtime/page'
+import { beginAction, requestReload, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
 export interface Submit<Args extends unknown[], Result> {
@@ -33,7 +33,7 @@ export function useSubmit<Args extends unknown[], Result>(
       return undefined
     }
     underWay.set(subject, args)
-    const endErrand = beginErrand(page)
+    const endAction = beginAction(page)
     const failuresBefore = failedWritesSoFar()
     try {
       return await action(...args)
@@ -41,7 +41,7 @@ export function useSubmit<Args extends unknown[], Result>(
       return ignoreNetworkError(error)
     } finally {
       underWay.delete(subject)
-      endErrand()
+      endAction()
       // A refused write was mostly based on old data, and a write without an answer may have arrived: the page needs
       // new data.
       if (failedWritesSoFar() !== failuresBefore) requestReload(page)

@@ -103,12 +103,12 @@ function syncHistorySoon() {
   })
 }
 
-function markErrands(page: Page | undefined, isLate: boolean) {
-  for (const errand of page?.runningActions ?? []) errand.isLate = isLate
+function markActions(page: Page | undefined, isLate: boolean) {
+  for (const action of page?.runningActions ?? []) action.isLate = isLate
 }
 
 /** Called when the doctor touches the top page: the actions that run on that page may open the next page again. */
-export const noteTouch = () => markErrands(topPage(), false)
+export const noteTouch = () => markActions(topPage(), false)
 
 function commit(pages: Page[], how: typeof motion.value) {
   const left = topPage()
@@ -121,7 +121,7 @@ function commit(pages: Page[], how: typeof motion.value) {
   if (left !== top) {
     // The loading layer was for the page that is left.
     hideLoading()
-    if (!top?.isPicker) markErrands(left, true)
+    if (!top?.isPicker) markActions(left, true)
   }
   if (top && !top.component) void loadPage(top)
   syncHistorySoon()

@@ -48,7 +48,7 @@ export interface LeaveGuard {
 }
 
 /** Work that a tap has begun, such as a save that opens the next page when it is through. */
-interface Errand {
+interface RunningAction {
   /**
    * The doctor has gone to another page meanwhile, so this work must not open one any more. A tap after he has come
    * back sets this to false again. A picker doesn't count as another page.
@@ -103,7 +103,7 @@ export interface Page extends Destination {
   /** On top of the stack, with the app in the foreground. */
   visible: boolean
   /** The actions that are still running. */
-  runningActions: Set<Errand>
+  runningActions: Set<RunningAction>
   /** Saves and messages that the doctor has sent off and that still wait: see `unlessStopped`. */
   stoppableSends: Set<AbortController>
   /** Resolves once the doctor has answered whether to leave the page. */
@@ -151,10 +151,10 @@ export function createPage(destination: Destination, settings: PageSettings, com
 }
 
 /** Notes that an action has begun on the page, and returns the function that ends it. */
-export function beginErrand({ runningActions }: Page) {
-  const errand = { isLate: false }
-  runningActions.add(errand)
-  return () => runningActions.delete(errand)
+export function beginAction({ runningActions }: Page) {
+  const action = { isLate: false }
+  runningActions.add(action)
+  return () => runningActions.delete(action)
 }
 
 /** Makes a page load its data again, after something that it shows has changed or may have changed. */

@@ -7,7 +7,7 @@ import type { TeamPatient } from '@/features/patients/api'
 import type { Handler } from '@/features/patients/picker/modes'
 import type { PickerInput } from '@/features/patients/picker/usePicker'
 
-interface Errand {
+interface Purpose {
   /** The patients whom the opening page has stored for the picker. */
   given?: () => Pick<PickerInput, 'ticked' | 'excludedIds'>
   /** Passes the chosen rows on. For plans, the page itself does so. */
@@ -16,9 +16,9 @@ interface Errand {
 
 /** The patients of an earlier choice. They start ticked, and the new choice replaces the old one. */
 const tickedBefore = () => storage.get('selectPatientList')
-const handBack: Errand['deliver'] = (screen, rows) => screen.handBack('selectPatientList', rows)
+const handBack: Purpose['deliver'] = (screen, rows) => screen.handBack('selectPatientList', rows)
 
-export const PICKER_PURPOSES: Record<Handler, Errand> = {
+export const PICKER_PURPOSES: Record<Handler, Purpose> = {
   plan: {},
   search: {},
   batch: { given: () => ({ ticked: tickedBefore() }), deliver: handBack },
