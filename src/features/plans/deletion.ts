@@ -56,17 +56,21 @@ export async function deleteIdlePlan(
 
 interface Remover {
   screen: Screen
-  named: ReturnType<typeof useListUntilAnswered>
+  listUntilAnswered: ReturnType<typeof useListUntilAnswered>
 }
 
 /**
  * Deletes a patient's plan from its editor, even while the plan is being carried out. Only doctors with the permission
  * can open the editor.
  */
-export async function deleteFromEditor(id: string, { screen, named }: Remover, more?: { to: string }) {
+export async function deleteFromEditor(
+  id: string,
+  { screen, listUntilAnswered }: Remover,
+  more?: { to: string },
+) {
   if (!(await screen.ask({ content: '确定删除患者的此管理计划？' }))) return false
   const remove = () => write('/management-plan/patient/delete-plan', { id }, { showLoading: true })
-  return (await named('删除管理计划', remove, more)).success
+  return (await listUntilAnswered('删除管理计划', remove, more)).success
 }
 
 const SHOWN = 3
@@ -94,7 +98,7 @@ function runsText(
 export async function deleteRuns(
   ticked: readonly ManagementPlanPatient[],
   plan: { managementPlanId: string; teamId: string },
-  { screen, named }: Remover,
+  { screen, listUntilAnswered }: Remover,
 ) {
   const runs = await issuedPlansOf(plan)
   if (!runs) return false
@@ -134,5 +138,5 @@ export async function deleteRuns(
     }
     return true
   }
-  return named('从管理计划中删除', remove, { whom: namesOf(rows) })
+  return listUntilAnswered('从管理计划中删除', remove, { whom: namesOf(rows) })
 }

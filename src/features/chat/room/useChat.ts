@@ -31,7 +31,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
   const page = usePage()
   const screen = useScreen()
-  const named = useListUntilAnswered()
+  const listUntilAnswered = useListUntilAnswered()
   const messages = useMessageWindow(
     () => room.record?.id,
     () => page.visible,
@@ -177,7 +177,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
         return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
       }
       const withdraw = () => write('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived })
-      const { success } = await named('撤回消息', withdraw, { whom, to })
+      const { success } = await listUntilAnswered('撤回消息', withdraw, { whom, to })
       if (success) takeBack(messageId)
     }),
   })

@@ -28,7 +28,7 @@ const GONE = -404
 export function useBaselineFlow(standing: () => PlansContext, onChanged: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
-  const named = useListUntilAnswered()
+  const listUntilAnswered = useListUntilAnswered()
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
@@ -77,7 +77,8 @@ export function useBaselineFlow(standing: () => PlansContext, onChanged: () => u
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillActive(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    if (!(await named('基线时间', update, { to: planTabAddress(plan, team.id) })).success) return 'failed'
+    if (!(await listUntilAnswered('基线时间', update, { to: planTabAddress(plan, team.id) })).success)
+      return 'failed'
     const notice = consequence ? '更新成功' : effect && noticeOf(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()
