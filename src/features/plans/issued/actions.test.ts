@@ -5,11 +5,11 @@ import { defaultPlan, nextNode, taskActions, type TaskAction, type TaskSetting }
 const today = new Date('2025-03-31T15:00:00').getTime()
 const plan = (status: IssuedStatus) => ({ id: status, patientId: 'p', status })
 const usual: TaskSetting = {
-  standing: { patient: { id: 'p', status: 'Bind' } },
+  context: { patient: { id: 'p', status: 'Bind' } },
   plan: plan('InProgress'),
   today,
 }
-const moved = { standing: { patient: { id: 'p', status: 'Transfer' as const } } }
+const moved = { context: { patient: { id: 'p', status: 'Transfer' as const } } }
 const admission = '2025-04-02 00:00:00'
 const comeBack = { execType: 'BackHospital' } as const
 
@@ -19,8 +19,8 @@ test.each<[string, Partial<PlanPatientTask>, Partial<TaskSetting>, TaskAction[]]
   ['done', { execStatus: 'Done' }, {}, []],
   ['of a finished plan', {}, { plan: plan('Finished') }, []],
   ['of a stopped plan', {}, { plan: plan('Stopped') }, []],
-  ['in a case discussion', {}, { standing: { ...usual.standing, source: 'case' } }, []],
-  ['of a dead patient', {}, { standing: { patient: { id: 'p', isDeath: true } } }, []],
+  ['in a case discussion', {}, { context: { ...usual.context, source: 'case' } }, []],
+  ['of a dead patient', {}, { context: { patient: { id: 'p', isDeath: true } } }, []],
   ['to return, waiting', comeBack, {}, ['confirm']],
   ['to return, paused', { ...comeBack, execStatus: 'Pause' }, {}, []],
   ['to return, done', { ...comeBack, execStatus: 'Done' }, {}, ['admit']],

@@ -21,15 +21,15 @@ const isLookUp = ({ source }: PlansContext) => source === 'case' || source === '
  * Whether the doctor can end a plan. He also can if the patient has died or left the team: the plan would go on sending
  * reminders.
  */
-export const canStop = (standing: PlansContext, plan: ManagementPlanPatient) =>
-  !!standing.patient && !standing.isTransfer && !isLookUp(standing) && isUnfinished(plan)
+export const canStop = (context: PlansContext, plan: ManagementPlanPatient) =>
+  !!context.patient && !context.isTransfer && !isLookUp(context) && isUnfinished(plan)
 
 /** Whether the team may act for the patient, and on this plan if one is given. */
-export const canOperate = (standing: PlansContext, plan?: ManagementPlanPatient) =>
-  !!standing.patient &&
-  !inactiveReason(standing.patient) &&
-  !standing.isTransfer &&
-  !isLookUp(standing) &&
+export const canOperate = (context: PlansContext, plan?: ManagementPlanPatient) =>
+  !!context.patient &&
+  !inactiveReason(context.patient) &&
+  !context.isTransfer &&
+  !isLookUp(context) &&
   plan?.status !== 'Stopped'
 
 /** Why nothing can be done for the patient any more. */
@@ -57,7 +57,7 @@ export const admissionOf = (node: PlanPatientNode) =>
 export const wasSent = ({ execStatus }: PlanPatientTask) => execStatus === 'sent' || execStatus === 'Done'
 
 export interface TaskSetting {
-  standing: PlansContext
+  context: PlansContext
   plan: ManagementPlanPatient
   /** The server's time. */
   today: number
@@ -83,10 +83,10 @@ function isClosed(task: PlanPatientTask, { plan, today }: TaskSetting) {
 
 /** What the footer of a task card offers. */
 export function taskActions(task: PlanPatientTask, setting: TaskSetting): TaskAction[] {
-  const { standing, plan, admission } = setting
+  const { context, plan, admission } = setting
   const isReturn = task.execType === 'BackHospital'
   const isBooked = isReturn && task.execStatus === 'sent' && admission
-  if (isClosed(task, setting) || isLookUp(standing) || !(canOperate(standing, plan) || isBooked)) return []
+  if (isClosed(task, setting) || isLookUp(context) || !(canOperate(context, plan) || isBooked)) return []
   if (!isReturn) return ['send']
   if (task.execStatus === 'WaitingDo' || task.execStatus === 'Expired') return ['confirm']
   if (!wasSent(task)) return []

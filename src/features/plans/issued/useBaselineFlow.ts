@@ -25,7 +25,7 @@ const GONE = -404
  * Sets a plan's baseline date, from the patient's records or by hand. Each step works on the plan that was tapped, even
  * if another plan shows by then.
  */
-export function useBaselineFlow(standing: () => PlansContext, onChanged: () => unknown) {
+export function useBaselineFlow(context: () => PlansContext, onChanged: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
   const listUntilAnswered = useListUntilAnswered()
@@ -118,8 +118,8 @@ export function useBaselineFlow(standing: () => PlansContext, onChanged: () => u
 
   const openTime = useSubmit(async (plan: ManagementPlanPatient) => {
     trackTap('doc_plan_begin_time', { patientId: plan.patientId, name: plan.managementPlan?.planName })
-    if (standing().source === 'case') return
-    const refusal = refusalFor(standing())
+    if (context().source === 'case') return
+    const refusal = refusalFor(context())
     if (refusal || plan.showTitle === '已终止') return msg(refusal)
     if (plan.status === 'Finished' && !(await mayReopen(plan))) return
     if (!plan.isSynSystime && !plan.beginTime && (await offerSystemDate(plan))) return

@@ -18,13 +18,13 @@ const namesIn = (plans: Plans) =>
  * sending reminders. When a death is corrected, names the plans that were ended: they do not resume by themselves.
  */
 export function useRemainingPlans(
-  standing: () => PlansContext,
+  context: () => PlansContext,
   plans: Loader<Plans>,
   open: (plan: ManagementPlanPatient) => unknown,
 ) {
   const screen = useScreen()
   const team = useTeam()
-  const patient = () => standing().patient
+  const patient = () => context().patient
   const reasonNow = () => inactiveReason(patient() ?? {})
 
   const tell = (content: string) => screen.ask({ content, showCancel: false, confirmText: '知道了' })
@@ -32,7 +32,7 @@ export function useRemainingPlans(
   async function offerStop() {
     const reason = reasonNow()
     const list = reason && (await plans.reload())
-    const running = list && list.filter((plan) => canStop(standing(), plan))
+    const running = list && list.filter((plan) => canStop(context(), plan))
     const first = running && running[0]
     if (!first) return
     const content = `${patient()?.name ?? '患者'}${reason}，但以下管理计划尚未终止，可能继续发送提醒：${namesIn(running)}`
