@@ -156,7 +156,7 @@ test('favourites are paged, pinned once however fast the taps, removed and searc
   await swipe(rows.first(), '取消收藏')
   await expect(screen).not.toContainText(title)
 
-  // A short swipe brings the buttons out, and the next tap only puts them away.
+  // After a short swipe the buttons show, and the next tap only hides them.
   await slide(rows.first(), 20)
   await expect(rows.first().getByText('取消收藏')).toBeInViewport()
   await rows.first().click({ position: { x: 100, y: 30 } })

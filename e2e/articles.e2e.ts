@@ -167,7 +167,7 @@ test('a body stands for the reader as it was typed and pasted, also after anothe
     await expect(article.locator('video')).toHaveCount(1)
     await expect(article.locator('p').last()).toHaveCSS('text-indent', '32px')
     const shown = await article.locator('p').evaluateAll((all) =>
-      // A line without height is not there.
+      // A line without height is invisible, so it doesn't count.
       all.flatMap((line) => (line.clientHeight ? line.textContent.replaceAll('\u00a0', ' ') : [])),
     )
     expect(shown).toEqual([...lines.slice(0, -1), lines.at(-1) + ending])

@@ -55,7 +55,7 @@ test('a month that goes on on the next page of the server shows all its entries'
     if (path !== '/bill/user/list') return reply
     const next_page = !months.length
     if (next_page) months = (reply as { list: BillGroup[] }).list
-    // Its entries are of the same moment, as after a settlement.
+    // All entries of the month have the same time, as after a settlement.
     const [newest, month, ...others] = months
     const part = next_page
       ? [newest, { ...month, items: month?.items?.slice(0, 1) }]
@@ -146,7 +146,7 @@ test('the bank account is saved once, and is read-only from then on', async ({
   await screen.getByLabel('开户行名称').fill('示例银行')
   await screen.getByLabel('开户行支行').fill('澜栖支行')
 
-  // A visit elsewhere neither wipes what was typed nor makes it count as saved.
+  // Opening another page and returning keeps the typed text, which is still unsaved.
   await app.visit('/pages/order/follow-up-intro')
   await app.expectRoute('pages/order/follow-up-intro')
   await app.back()
@@ -164,7 +164,7 @@ test('the bank account is saved once, and is read-only from then on', async ({
   const question = page.getByRole('dialog', { name: '温馨提示' })
   await button(screen, '保存').click()
   await interrupt(sandbox, '/user/current-get', () => button(question, '保存').click())
-  // A slow line leaves time to correct what was agreed to.
+  // On a slow network, the doctor has time to correct what he has just confirmed.
   await screen.getByLabel('开户行支行').fill('澜栖')
   sandbox.control('release')
   await button(question, '继续编辑').click()

@@ -88,7 +88,7 @@ test('“all but two” of a filtered list get the text, once each @main-road', 
   await tap(app.screen, '确认')
   await expect(screen.getByText(`共${lung.length - 2}人`)).toBeAttached()
 
-  // The picker comes back with the same people ticked.
+  // When the picker opens again, the same patients are ticked.
   await tap(app.screen, /发送给谁/)
   await expect(button(screen, `已选择${lung.length - 2}人`)).toBeVisible()
   await tap(app.screen, '确认')
@@ -405,7 +405,7 @@ test('a template whose reply was lost is there once, and one that did not arrive
   await app.expectRoute('pages/patient/message/new_batch')
   expect(templates('下周停诊')).toHaveLength(1)
 
-  // The app ends while the template is on its way: the message has gone out, and is no draft any more.
+  // The app ends while the template is being saved. The message has gone out by then, and is no longer a draft.
   await tap(app.screen, /^图文/)
   await compose('元旦照常')
   await interrupt(sandbox, '/reply-template/add', () => send(app))

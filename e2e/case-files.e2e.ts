@@ -183,7 +183,7 @@ test('a file that is late shows in its meeting all the same', async ({ app, scre
   await screen.getByRole('textbox', { name: '文件名称' }).fill('诊断')
   await interrupt(sandbox, '/discussMeetingMedicalRecord/add', () => button(screen, '确定').click())
   await expect(app.page.getByText('正在生成中')).toBeVisible()
-  // It can't be given up any more.
+  // The file has been sent to the server, so back can't cancel it.
   await app.back()
   await app.expectToast('正在保存..')
   sandbox.control('release')
@@ -235,7 +235,7 @@ test('what is deleted meanwhile is left out, and a patient who has died is no lo
   await screen.getByRole('tab', { name: '生存状态' }).click()
   await expect(screen.getByRole('checkbox', { checked: true })).toContainText('死亡')
 
-  // The record of the death is corrected.
+  // A colleague corrects the record of the death.
   const [day = ''] = /\d{4}-\d\d-\d\d/.exec(death.parseResult ?? '') ?? []
   const corrected = requireRow(records, 'death')
   corrected.parseResult = death.parseResult?.replaceAll(day, '2025-05-17')
@@ -287,7 +287,7 @@ test('what has come to the records since is ticked, too, and seen before the fil
   await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(2)
   expect(sandbox.received('/discussMeetingMedicalRecord/add')).toEqual([])
 
-  // Another blood count comes while the app is closed.
+  // A colleague adds another blood count while the app is closed.
   const count = records.find(
     (each) => each.patientId === PATIENT.stomach && each.parseTemplateName === '血常规',
   )

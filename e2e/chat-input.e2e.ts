@@ -131,11 +131,11 @@ test('a note to a colleague goes to the patient only after a question, however i
   await page.keyboard.type(note)
   await expect(box).toHaveValue(`请${note}看`)
   await expectAsked('“@苏婉清”已删除')
-  // The draft is asked about on another day, too.
+  // The question also comes when the draft is sent after the chat has been opened again.
   await openChat(app, sandbox)
   await expectAsked('“@苏婉清”已删除')
 
-  // Nor is the colleague forgotten where nothing but the name stood in the box.
+  // The question also comes if the box held only the colleague's name before it was deleted.
   await box.fill('')
   await box.pressSequentially('@')
   await screen.getByRole('dialog').getByText('苏婉清').click()
@@ -215,7 +215,7 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   await speak(app)
   await expect.poll(() => stored(sandbox).at(-2)).toMatchObject({ msgType: 'Voice' })
 
-  // Nor does the patient hear what is spoken to a colleague whose name stands in the box.
+  // A recording doesn't go to the patient either while a colleague's name is in the box.
   const count = stored(sandbox).length
   await button(screen, '切换到键盘').click()
   await boxOf(screen).fill('@苏婉清')
@@ -252,7 +252,7 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await button(sheet, '发给何小满').click()
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 先停药，瞒着他' })
 
-  // A note often has a second part.
+  // A second part of the note asks again who is to read it.
   const write = async (text: string) => {
     await boxOf(screen).fill(text)
     await button(screen, '发送').click()
@@ -266,7 +266,7 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await write('别着急')
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '别着急' })
 
-  // Neither a card nor what failed is a word to the patient.
+  // Neither a card nor a failed message counts as a message to the patient.
   sandbox.control('failNext', { path: SEND })
   await write('周三来复查')
   await app.expectToast('服务繁忙')
@@ -290,7 +290,7 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await button(sheet, '发给患者').click()
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
 
-  // Whoever covers for his colleagues reads what they wrote to each other.
+  // Notes between two colleagues also make the chat ask.
   for (const [from, userId, content] of [
     ['member', 'nurse', '家属还不知道复发了'],
     ['nurse', 'member', '谁来说？'],
@@ -302,7 +302,7 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await button(sheet, '发给何小满、苏婉清').click()
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满@苏婉清 我周一跟家属谈' })
 
-  // What is spoken can only go to the patient.
+  // A recording can only be sent to the patient.
   sendNote('他儿子来过电话')
   await expect(screen.getByText('他儿子来过电话')).toBeVisible()
   await button(screen, '切换到语音').click()
@@ -311,7 +311,7 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await expect(screen.getByText('语音只能发给患者')).toBeVisible()
   expect(last()).toMatchObject({ msgType: 'Transfer' })
 
-  // Nor is the note forgotten once the app has ended, and the patient has written more than the chat loads at first.
+  // The note still counts after a restart, even if the chat doesn't load it at first because of newer messages.
   await app.restart()
   for (let line = 1; line <= 12; line++)
     postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
@@ -394,7 +394,7 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
     .poll(last)
     .toMatchObject({ msgType: 'Transfer', content: '@何小满 就说是炎症', referenceMessageType: 'Text' })
 
-  // A notice to many patients says nothing to this one.
+  // A mass message doesn't count as a message to this patient.
   postMessage(sandbox.world, to, { from: 'doctor', msgType: 'Text', content: '周三停诊' })
   await expect(log.getByText('周三停诊')).toBeVisible()
   await button(screen, '快捷回复').click()
@@ -405,7 +405,7 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
   await write('周四来复查')
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '周四来复查' })
 
-  // Its doctor may have read the note in the list of chats.
+  // The doctor may have read the note in the list of chats, so the question also comes while the chat is loading.
   await app.restart()
   sendNote('骨转移先告诉她吗？')
   await interrupt(sandbox, '/im-message/list', () => app.visit(chat))
@@ -421,7 +421,7 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
   await button(sheet, '发给患者').click()
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '多喝水' })
 
-  // Typing leaves a note that a list of notes has led to, for what the patient has written since.
+  // The chat opens at an older note. Typing scrolls down to what the patient has written since.
   const { id } = sendNote('他儿子来过电话')
   for (let line = 1; line <= 12; line++)
     postMessage(sandbox.world, to, { from: 'patient', msgType: 'Text', content: `还是疼${line}` })
@@ -609,7 +609,7 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
   await fromPlus(app, '发量表')
   await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
 
-  // A notification opens another patient's chat above the first one's picker.
+  // A notification opens another patient's chat on top of the first chat's picker.
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
   await expect(screen).toContainText('杜远志')
   await fromPlus(app, '发量表')
@@ -663,7 +663,8 @@ test('a search hit opens a second chat, whose quick reply goes out once and show
   await app.expectRoute('pages/search/search-im')
   await app.back()
   await expect(log.getByText('收到，报告我看过了')).toHaveCount(1)
-  // It shows at the tap, and leaves after what the page asks for: the browser has six calls open at a time.
+  // The label shows from the tap on. The browser runs only six calls at a time, so the message is sent after the page's
+  // own.
   await expect(log.getByText('发送中')).toBeHidden()
   expect(sandbox.received(SEND)).toHaveLength(1)
 })
@@ -844,7 +845,7 @@ test('a suggested answer asks before it goes out, if the patient has long gone o
   await answer(app, '取消')
   expect(sent()).toBe(0)
 
-  // The patient dies while the question stands.
+  // The patient dies while the question is open.
   const patient = requireRow(patientsIn(sandbox.world), PATIENT.lung)
   const closed = screen.getByText('患者已去世，不能发送消息')
   await send.click()
@@ -1001,7 +1002,7 @@ test('the supervisors are changed, and the family is called privately', async ({
   await screen.getByRole('radio', { name: '全员' }).click()
   await button(screen, '确定').click()
   await expect(screen.getByText('当前主管医生：全员')).toBeVisible()
-  // Thought better of before anything has gone out: the second tap has left nobody.
+  // The doctor cancels before the change is sent. It would have left the patient without a supervisor.
   await button(screen, '变更').click()
   await screen.getByRole('radio', { name: '全员' }).click()
   await button(screen, '确定').click()

@@ -159,7 +159,7 @@ test('a socket that died without a word loses no message', async ({ app, page, s
   await page.clock.fastForward(10_000)
   await expect(log.getByText('现在好一些了')).toBeInViewport()
 
-  // The server goes on from no message that has gone.
+  // The last message that the app knows is withdrawn, so the server can't continue the list from it.
   sandbox.control('silenceSocket')
   sandbox.control('patientWithdraws')
   writeUnheard('又喘不上气了')
@@ -298,7 +298,7 @@ test('the reminder of a plan is taken back only by whoever knows that it goes ou
   await expect(log.getByRole('article').last()).toHaveText('您撤回了一条消息')
 })
 
-/** Something that only this message holds, its button, and the page with something that it shows. */
+/** A property that only this message has, its button, the page that the button opens, and a text on that page. */
 const CARD_TAPS: [holds: string, button: string, Route, shows: string][] = [
   ['referMessage', '症状反馈：', 'pages/management-plan/scale-record-detail', '皮疹'],
   ['indications', '查看更多', 'pages/im/symptom-scale-list', '皮疹'],
@@ -558,7 +558,7 @@ test('a patient who has left is followed to the new team, or reached for a while
   const arrived = () => messagesOf(sandbox.world, roomId(newTeam, patientId)).at(-1)?.content
   await expect.poll(arrived).toBe('明早抽血')
 
-  // What was typed below a colleague's note may not be for the patient.
+  // A text that was typed below a colleague's note may be meant for the colleague.
   await screen.getByLabel('消息内容').fill('')
   postMessage(sandbox.world, unsent.room, {
     from: 'nurse',
@@ -669,17 +669,17 @@ test('a message stays unread whose chat was left before it came', async ({ app, 
     const before = asked()
     await open()
     await expect.poll(asked).toBeGreaterThan(before)
-    // The server takes all as read that it has sent, or that comes while it believes the chat on the screen.
+    // The server marks all messages as read that it has sent, or that arrive while it takes the chat for open.
     sandbox.control('setUnread', {})
     await app.back()
     await app.expectRoute('pages/contact')
     arrive()
     await expect.poll(unread).toBe(left)
-    // A call that is still on its way keeps its route.
+    // `wait` lets calls that are still running finish with their route.
     await page.unrouteAll({ behavior: 'wait' })
   }
   await app.open('/pages/contact', { storage: { 'search_im_step1-guide': 'true' } })
-  // Two were unread before.
+  // Two messages were unread before.
   await leaveTooSoon(() => app.visit(link), 3)
 
   await app.visit(link)
@@ -718,7 +718,7 @@ test('what comes behind a photo or below the screen stays unread until the docto
   await expect.poll(isWatched).toBe(false)
   writes('医生！我妈叫不醒了')
   await expect.poll(unread).toBe(1)
-  // Whoever leaves right after the photo has not read it.
+  // Leaving the chat right after the photo doesn't mark the message as read.
   await page.evaluate(() => {
     history.back()
     setTimeout(() => (location.hash = '/pages/contact'), 300)
@@ -734,7 +734,7 @@ test('what comes behind a photo or below the screen stays unread until the docto
     if (isSilent) sandbox.control('silenceSocket', {})
     writes('她刚才吐了')
     await expect(more).toBeVisible({ timeout: 20_000 })
-    // Older messages are fetched, too.
+    // Loading older messages doesn't mark the message as read either.
     await scrollByHand(log, -3000)
     await expect.poll(unread).toBe(1)
     await isReadBy(() => more.click(), '她刚才吐了')

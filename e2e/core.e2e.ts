@@ -9,7 +9,7 @@ import { providePush, tapNotice } from './support/notices'
 import { signIn } from './support/signIn'
 import { signInStorage } from './support/storage'
 
-// Any page that calls the server on a tap would do.
+// A page that calls the server on a tap. Any other such page would do.
 const HOSPITALS = '/pages/physician/hospital'
 const SEARCH = '/careSite/list'
 
@@ -140,7 +140,7 @@ test('a tab sends nothing in the name of somebody whom another tab has signed in
     },
     signInStorage(sandbox, 'member'),
   )
-  // Any other call may have noticed it already.
+  // The tab may have noticed the new session already, through any other call.
   await page.keyboard.press('Enter')
   await app.expectRoute('pages/home')
   expect(sandbox.received(SEARCH)).toHaveLength(asked)
@@ -160,7 +160,7 @@ test('a link opens its page once, but none that shows or does what its address s
   await follow('/pages/user/identified')
   await expect.poll(app.routes).toEqual(['pages/user/identified'])
   expect(page.url()).not.toContain('link=')
-  // Whoever is signed in need not sign in for it.
+  // A user with a session goes straight to the page, without the sign-in screen.
   await follow(`/pages/login?cb=${encodeURIComponent('/pages/user/identified')}`)
   await expect.poll(app.routes).toEqual(['pages/user/identified'])
   await follow('/pages/login')
@@ -184,7 +184,7 @@ test('a tapped notice opens its page on top', async ({ app }) => {
   await providePush(app)
   await openHospitals(app)
   await tapNotice(app, { payload: '{' })
-  // It opens what a link may open, and nothing else.
+  // A notification opens only pages that links may open, too.
   await tapNotice(app, { payload: { pagePath: '/pages/signView?url=https://example.com' } })
   await tapNotice(app, { payload: '{"pagePath":"/pages/user/identified"}' })
   await expect.poll(app.routes).toEqual(['pages/physician/hospital', 'pages/user/identified'])

@@ -13,7 +13,7 @@ import { pickDay } from './support/wheels'
 const YEAR = new Date().getFullYear()
 const LIST = '/pages/dataManage/patient'
 
-/** All but the name, the day and the phone number. The day is being picked. */
+/** Fills in all but the name, the day of birth and the phone number. The picker for the day stays open. */
 async function fillIn(screen: Locator) {
   await tap(screen, /证件类型/)
   await screen.getByRole('radio', { name: '护照' }).click()
@@ -23,7 +23,7 @@ async function fillIn(screen: Locator) {
   await tap(screen, /出生日期/)
 }
 
-/** The server adds 苏木香, and its answer is lost. */
+/** Adds 苏木香 on the server, but loses the reply. */
 async function addUnheard(app: App, sandbox: Sandbox) {
   const { page, screen } = app
   await app.open(LIST, { as: 'dataManager' })
@@ -53,20 +53,20 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await screen.getByLabel('姓名').fill('苏木香')
   await tap(screen, '提交')
   await app.expectToast('请完善患者信息')
-  // The phone ends the app.
+  // The phone ends the app once the draft is stored.
   await expect
     .poll(() => app.stored('form-new-patient'))
     .toMatchObject({ unsaved: { edited: { name: '苏木香' } } })
   await app.restart()
-  // It was submitted, so it stands open.
+  // The form was submitted before, so it opens by itself.
   await tap(screen, '取消')
   await tap(screen, /苏木香：添加患者未提交/)
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
   await fillIn(screen)
-  // Nobody is born in a year to come.
+  // The picker offers no year in the future.
   await expect(screen.locator('.van-picker-column').first()).not.toContainText(String(YEAR + 1))
   await pickDay(screen, '1970-03-09')
-  // The ID number is looked up in another app.
+  // The doctor looks up the ID number in another app.
   await setHidden(page, true)
   await setHidden(page, false)
   await screen.getByLabel('联系方式').fill('137-0000-0000')
@@ -97,7 +97,7 @@ test('the form lets go of a patient who was added although the reply was lost', 
   sandbox,
 }) => {
   await addUnheard(app, sandbox)
-  // The server has the former phone number, and the form says so for as long as it holds another one.
+  // The server has the first phone number. With another one, the form reports that the ID number exists already.
   const phone = screen.getByLabel('联系方式')
   await phone.fill('13700000001')
   await app.restart()
@@ -109,7 +109,7 @@ test('the form lets go of a patient who was added although the reply was lost', 
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('')
 
-  // With a corrected number she would be there twice.
+  // Submitting her again with a corrected number would add her twice.
   await screen.getByLabel('姓名').fill('苏木香')
   await screen.getByLabel('证件号码').fill('E00000010')
   await tap(screen, '提交')

@@ -28,12 +28,12 @@ interface Case {
   subject: string
   address: string
   as?: Account
-  /** Goes as far as the last question. */
+  /** Does everything up to the last question. */
   ask: (phone: App, isFirst: boolean) => Promise<unknown>
   decide: (phone: App, isFirst: boolean) => Promise<unknown>
   stored: (sandbox: Sandbox) => unknown
   told?: string
-  /** A colleague settles it while the second doctor is still answering the question. */
+  /** A colleague settles the case while the second doctor is still answering the question. */
   settle?: (world: World) => unknown
 }
 
@@ -88,7 +88,7 @@ const CASES: Case[] = [
     address: patientPage(PATIENT.lung, { current: '0' }),
     async ask({ screen }, isFirst) {
       await tap(screen, /^基线时间/)
-      // Some days later no task is lost, so nothing more is asked.
+      // With these days no task is lost, so there is no further question.
       const sheet = screen.getByRole('dialog', { name: '基线时间' })
       for (const [index, part] of dateText(daysAgo(isFirst ? 58 : 57))
         .split('-')

@@ -20,7 +20,7 @@ import { signIn } from './support/signIn'
 const WHY = '登录已失效'
 const HOSPITALS = '/pages/physician/hospital'
 
-/** The next call finds the sign-in ended. */
+/** Makes the app call the server, which then reports that the session has ended. */
 const callServer = ({ page }: App) => page.evaluate(() => dispatchEvent(new Event('online')))
 
 async function signOut(app: App) {
@@ -30,7 +30,7 @@ async function signOut(app: App) {
   await app.expectRoute('pages/login')
 }
 
-/** A recording whose upload does not come to its end, and a text that waits behind it. */
+/** Sends a recording whose upload hangs, and a text that waits for it. */
 async function sendSlowly(app: App, sandbox: Sandbox) {
   const { screen } = app
   const log = await openChat(app, sandbox)
@@ -115,7 +115,7 @@ test('nothing of one doctor goes out in the name of the next', async ({ app, scr
   await expect(app.page.getByText('正在上传')).toBeVisible()
   await signOut(app)
   await expect.poll(() => brokenOff).toContain('/api/tavio/feedback/add')
-  // It was sent to the first doctor.
+  // This notification was meant for the first doctor.
   await tapNotice(app, { payload: { pagePath: patientPage(PATIENT.lung) } })
   await signIn(app, ACCOUNTS.member.phoneNo)
   await app.expectRoute('pages/home')
@@ -148,7 +148,7 @@ test('a notice that is tapped on the sign-in screen opens on top of what was lef
   await button(screen, '重新提交').click()
   await expect(screen).toContainText(WHY)
   await page.clock.runFor(1000)
-  // The screen says that all is kept: no toast may call it deleted.
+  // The screen says that everything is kept, so no toast may say that something was deleted.
   await expect(page.locator('html')).not.toHaveAttribute('data-toasts', /删除/)
   await tapNotice(app, { payload: { pagePath: patientPage(PATIENT.lung) } })
   await app.visit('/pages/user/feedback')
@@ -233,7 +233,7 @@ test('a sign-out in one tab closes the pages of the others, and nothing of them 
 }) => {
   await app.open(`/pages/team/edit?id=${TEAM.main}`)
   await expect(screen.getByLabel('团队名称')).not.toBeEmpty()
-  // After a touch a browser asks about unsaved text, and would leave it in sight meanwhile.
+  // After a click, a browser asks before it closes a page with unsaved text, which would stay visible meanwhile.
   await screen.getByLabel('团队名称').click()
   await screen.getByLabel('团队名称').fill('只给我看')
   const other = await driveApp(await page.context().newPage(), sandbox)
@@ -241,7 +241,7 @@ test('a sign-out in one tab closes the pages of the others, and nothing of them 
   await signOut(other)
   await app.expectRoute('pages/login')
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('只给我看')
-  // Whoever signs in in one tab need not do so again in the next.
+  // A sign-in in one tab counts for the other tabs, too.
   await signIn(other, ACCOUNTS.member.phoneNo)
   await app.expectRoute('pages/home')
 })

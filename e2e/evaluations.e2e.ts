@@ -36,7 +36,7 @@ async function openTab(app: App, patientId: string, name: string, teamId: string
   await app.screen.getByRole('tab', { name }).click()
 }
 
-/** For a new evaluation of 林半夏. */
+/** The address of the editor for a new evaluation of 林半夏. */
 const editorFor = (stage: string) =>
   `/pages/patient/evaluation-edit?type=add&patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=${stage}`
 const evaluationsOfToday = (world: World) =>
@@ -49,7 +49,7 @@ async function assess(screen: Locator, targets: string, others: string) {
   await button(screen, '无').click()
 }
 
-/** The patient with two lines of therapy, turned to the first one, which a progression has ended. */
+/** Opens the first of the patient's two lines of therapy, which a progression has ended. */
 async function openEndedLine(app: App) {
   await openTab(app, PATIENT.bowel, '疗效评价')
   await button(app.screen, '一线治疗').click()
@@ -160,7 +160,7 @@ test('an ended line takes no later evaluation, and nothing is lost or saved on t
 
   await screen.getByRole('button', { name: '评价日期' }).click()
   await pickDay(screen, day(13))
-  // Nothing then says whether that day is taken.
+  // Both calls fail, so the app can't know whether the day is taken.
   for (const path of ['/patient/medical-record/addCheck', '/patient/medical-record/list'])
     sandbox.control('failNext', { path, message: '服务繁忙' })
   await button(screen, '确定').click()
@@ -215,7 +215,7 @@ test('an evaluation that was begun yesterday keeps its day and its stage, and a 
   await addPicture(app)
   await button(screen, '确定').click()
   await app.expectToast('还有1张未上传，完成后自动提交')
-  // The records say that the day is free.
+  // `addCheck` fails, but the list of records shows that the day is free.
   sandbox.control('failNext', { path: '/patient/medical-record/addCheck' })
   await button(screen, '删除图片1').click()
   await app.expectToast('操作成功')
@@ -261,10 +261,10 @@ test('a progression moves to a later day; taking it back asks first, and the bac
   await answer(app, '继续')
   await app.expectRoute('pages/patient/detail')
   expect(sandbox.received('/patient/medical-record/update')).toHaveLength(2)
-  // The day was changed only once.
+  // Only the first update changed the day, so there was only one check.
   expect(sandbox.received('/patient/medical-record/addCheck')).toHaveLength(1)
 
-  // What a colleague corrects or adds while the question stands open is not deleted with it.
+  // What a colleague corrects or adds while the question is open is not deleted with the evaluation.
   const evaluation = recordsIn(sandbox.world).find(
     ({ patientId, diagnosisTime }) => patientId === PATIENT.bowel && diagnosisTime === day(11),
   )
@@ -379,7 +379,7 @@ test('one scan ends a line and begins the next, and is evaluated in both', async
     await button(section(screen, name), '疾病稳定(SD)').click()
   await button(screen, '无').click()
 
-  // A server that knows one evaluation for a day, or does not say: what would go is named.
+  // If the server finds an evaluation of that day, or can't tell, the question names what would be deleted.
   for (const json of ['{"success":true,"data":true}', '{"success":false}']) {
     sandbox.control('answerNext', { path: addCheck, json })
     await button(screen, '确定').click()
@@ -412,7 +412,7 @@ test('new lesions that are taken out go with their measurements, after a questio
   await cardMenu(screen, 12, '详情')
   await button(screen, '编辑').click()
   await button(screen, '删除腹膜').click()
-  // A colleague measures it meanwhile.
+  // A colleague measures the lesion meanwhile.
   evaluation.parseResult = measured
   await button(screen, '确定').click()
   await expect(page.getByRole('dialog')).toContainText('已测量的新病灶将被删除：腹膜12mm。')
@@ -616,7 +616,7 @@ test('an evaluation whose reply was lost is corrected without a question, and is
   await app.expectToast('可能已提交成功')
 
   await button(section(screen, '非靶病灶评估'), '疾病进展(PD)').click()
-  // Pictures that a colleague has added since are not the doctor's own to replace.
+  // If a colleague has added pictures since, the doctor is asked before they are replaced.
   const { evaluateImage } = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
   Object.assign(stored()[0] ?? {}, { evaluateImage })
   await button(screen, '确定').click()

@@ -8,7 +8,7 @@ import { button, tap, tapLast } from './support/buttons'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 
-/** The page shows the text, and has scrolled to the one part of the form that it is about. */
+/** Expects this message, and that the page has scrolled to the only marked part of the form. */
 async function expectFault({ screen, expectToast }: App, text: string, part: string | RegExp) {
   await expectToast(text)
   const marked = screen.locator('[data-fault]')

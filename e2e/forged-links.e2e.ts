@@ -18,7 +18,7 @@ const FORGED = '王秀英'
 const teamId = TEAM.main
 const picked = { teamPatientIds: [teamPatientId(PATIENT.lung, teamId)], type: 'add' }
 
-/** Where a link leads, and what stands there from the record. */
+/** For each link: route, query, and a text that must come from the record and not from the link. */
 const LINKS: [route: string, query: object, shown: string][] = [
   [
     'pages/patient/detail-management-recommend',
@@ -201,7 +201,7 @@ test('a link joins no patient to a meeting, or to the prescription, the warning 
   const link = `/pages/inquiry/add-prescription?prescriptionId=prescription-refused&tradeId=${INQUIRY.ready}`
   await app.open(link)
   await expect(screen).toContainText('暂时无法显示内容')
-  // One that names neither order nor patient may be this order's.
+  // A prescription without an order or a patient may belong to this order.
   await page.route('**/prescription/get', async (route) => {
     const reply = await (await route.fetch()).json()
     await route.fulfill({ json: { ...reply, data: { ...reply.data, tradeId: '', patientId: undefined } } })

@@ -133,7 +133,7 @@ test('a report that a later one has overtaken is answered only after a question,
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue(/^腹泻属于轻度反应/)
   await expect(screen).toContainText(/时间：\d{4}-\d\d-\d\d \d\d:\d\d/)
 
-  // She writes again, and a colleague answers that at once.
+  // The patient sends another report, which a colleague answers at once.
   const later = sandbox.control('reportSymptom', { formId: 'form-diarrhoea', grade: 3 })
   const colleague = await secondPhone(browser, sandbox)
   await colleague.open(`${RECORD}?id=${later}`, lead)

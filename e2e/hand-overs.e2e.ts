@@ -15,7 +15,7 @@ const storage = { teamId: TEAM.main, 'search_im_step1-guide': 'true', isShowTip:
 const CHAT: Route = 'pages/inquiry/index'
 const PATIENT_PAGE: Route = 'pages/patient/detail'
 
-/** From each start: a button, the other area's page that it opens, and something that this page shows. */
+/** For each page: a button, the page of another feature that it opens, and a text on that page. */
 const CROSSINGS: Record<string, [button: string | RegExp, Route, shows: string][]> = {
   'patient/list': [
     [/预警提示/, 'pages/patient/warning-record', '白细胞'],
@@ -131,7 +131,7 @@ test('the feedback of a patient whose transfer is under review takes no reply', 
   screen,
   sandbox,
 }) => {
-  // The reviewer is a member of the giving team too, so the server would take a reply.
+  // The reviewer is also a member of the patient's former team, so the server would accept a reply.
   Object.assign(requireRow(formRecordsIn(sandbox.world), 'form-record-1'), {
     patientId: 'patient-44',
     teamId: TEAM.joined,

@@ -11,13 +11,13 @@ import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 import { tickPatients } from './support/patientPicker'
 
-/** Also of what has not reached it yet. */
+/** Releases all held calls, and cancels the faults for calls that have not come yet. */
 function letGo({ control }: Sandbox) {
   control('clearFaults')
   control('release')
 }
 
-/** Chooses photos, which stay on their way until the sandbox lets go of them. */
+/** Chooses photos whose uploads the sandbox holds until `letGo`. */
 async function choosePhotos({ page, screen }: App, sandbox: Sandbox, count: number) {
   for (let held = 0; held < count; held++) sandbox.control('holdNext', { path: '/oss' })
   await chooseFiles(page, () => tap(screen, '上传图片'), await numbered(page, count))

@@ -94,7 +94,7 @@ test('the schedule moves on with the day, and never shows one day under another'
   await page.waitForLoadState('networkidle')
   await expect(schedule.getByRole('tab', { selected: true })).toContainText('MDT问诊')
 
-  // The rows of a tab that come only once another day is chosen.
+  // The rows of a tab arrive only after another day has been chosen.
   await interrupt(sandbox, '/app/home/schedule', () =>
     schedule.getByRole('tab', { name: '今日入院' }).click(),
   )
@@ -223,7 +223,7 @@ test('the start-up popups come one after another', async ({ app, page, sandbox }
     await dialog.getByRole('button', { name, exact: true }).click()
   }
 
-  // The guide joins the turns a moment after the first popup, which nobody answers sooner.
+  // The guide joins the queue of popups shortly after the first popup. Nobody answers that one sooner.
   await expect(dialog).toContainText('更新提示')
   await page.evaluate(() => new Promise((joined) => setTimeout(joined, 300)))
   await answer('更新提示', '取消')
@@ -284,7 +284,7 @@ test('shortcuts and a consultation of the day open their screens', async ({ app,
   }
   await expect.poll(() => app.tracked('doc_home_diamond')[0]).toMatchObject({ name: 'MDT问诊', type: 1 })
 
-  // Each return to the home jumps to the first schedule that has rows.
+  // Each time the home page shows again, it selects the first schedule that has rows.
   await expect(async () => {
     await screen.getByRole('tab', { name: 'MDT问诊' }).click()
     await button(app.screen, /进入问诊/)

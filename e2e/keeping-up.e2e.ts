@@ -1,4 +1,4 @@
-// The world goes on: the screen follows, and a finger on its way acts on nobody who has come to stand under it.
+// Screens update while they are open. A tap must not hit a row that has only just moved under the finger.
 import type { Locator, Page } from '@playwright/test'
 import { inquiriesIn } from '../sandbox/seed/inquiries'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
@@ -32,7 +32,7 @@ async function tapAtOnce(page: Page, target: Locator) {
   await page.touchscreen.tap(x + 10, y + 10)
 }
 
-/** A colleague has seen to whoever stands first, or has not heard of them yet. */
+/** Removes the first row from a list's reply, as if a colleague had dealt with it. */
 const loseFirstRow = (page: Page, path: string) =>
   page.route(`**${path}`, async (route) => {
     const response = await route.fetch()
@@ -67,7 +67,7 @@ for (const [address, path, action] of LISTS)
     await putAway(page)
     await expect(rows).toHaveCount(count - 1)
 
-    // What a tap sends or asks would stand in the way of the next one.
+    // The tap's own call or question would get in the way of the next tap.
     for (const write of ['/vevaru/projectCase/updateGroupStatus', '/earlyWarningRecord/status/update'])
       sandbox.control('holdNext', { path: write })
     await tapAtOnce(page, next)
@@ -78,7 +78,7 @@ for (const [address, path, action] of LISTS)
 interface Screen {
   subject: string
   address: string
-  /** What a colleague or a patient does, and the text that then shows. */
+  /** What a colleague or a patient changes, and the text that then shows. */
   change: (sandbox: Sandbox) => unknown
   shown: string
   /** The field that the doctor is writing in, if there is one. */
@@ -227,7 +227,7 @@ test('a tap on the home opens nothing that has just come to stand there', async 
   await page.clock.install()
   await app.open('/pages/home', { storage })
   await expect(cell).toContainText('疗效评价')
-  // The last evaluation has been seen to.
+  // The server no longer counts any evaluation.
   await page.route('**/app/home/backlog', async (route) => {
     const response = await route.fetch()
     await route.fulfill({
@@ -261,7 +261,7 @@ test('a tap opens no chat that has just moved there', async ({ app, page, screen
     await heard
     await page.clock.runFor(3000)
   })
-  // The answer finds the clock standing still: a row may be tapped a moment after it has moved.
+  // The clock stands still when the reply arrives, so the row has only just moved.
   sandbox.control('release')
   await expect(room).toContainText('彩超做好了')
 
@@ -282,7 +282,7 @@ test('a tap sends no suggested answer that has just moved there', async ({ app, 
   sandbox.control('suggestAnswer', { question: '还要吃药吗？', answer: '先停药。' })
   await expect(sends).toHaveCount(2)
   await expect(sends.last()).toBeInViewport({ ratio: 1 })
-  // What was drawn in this very moment would take no click.
+  // The suggestion would ignore a click in the first moment after it was drawn.
   await page.clock.runFor(100)
 
   await tapAtOnce(page, sends.last())
@@ -311,7 +311,7 @@ test('a pharmacist who waits at the list sees a new prescription by itself, and 
   await page.clock.fastForward(30_000)
   await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(asked)
   await expect(app.toast).toHaveCount(0)
-  // The next look comes some time after the reply to this one.
+  // The app polls again some time after it has got the last reply.
   await expect(async () => {
     await page.clock.fastForward(30_000)
     await expect(rows).toHaveCount(count + 1, { timeout: 1000 })

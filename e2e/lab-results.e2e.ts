@@ -19,7 +19,7 @@ const storage = { isShowTip: 'true' }
 
 type Item = [title: string, value: string, unit: string, ...ParseNode[]]
 
-/** A sheet of so many days ago, each item as one hospital or another writes it. */
+/** A lab sheet of so many days ago. Each item is written as some hospital writes it. */
 const labSheet = (name: string, days: number, ...items: Item[]) =>
   draft(
     'Inspect',
@@ -58,7 +58,7 @@ test('a collapse that was counted in another unit is drawn as one, and marked', 
   const heightOf = async (text: string) => (await chart.getByText(text).boundingBox())?.y ?? NaN
   await expect(chart.getByText('9000↓')).toBeVisible()
   expect(await heightOf('9000↓')).toBeGreaterThan((await heightOf('180')) + 30)
-  // What can't be measured stands in words beside its day, below the axis.
+  // A result without a number is written below the axis, beside its day.
   await expect(chart.getByText(/^\d{4}-\d\d-\d\d 溶血\?$/)).toBeVisible()
 })
 
@@ -78,7 +78,7 @@ test('values that lie close together are written apart, however often the chart 
         const [low, lower] = await Promise.all(
           ['3.1↓', '2.8↓'].map((value) => chart.getByText(value).boundingBox()),
         )
-        // In digits of 12 px. The boxes of some typefaces reach further.
+        // The digits are 12 px high. In some typefaces their boxes are higher and may overlap.
         return low && lower && low.y - lower.y >= 11
       }, `${width} px`)
       .toBe(true)

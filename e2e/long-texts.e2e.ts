@@ -15,7 +15,7 @@ import { compose, paste } from './support/typing'
 
 const words = (length: number) => '每日两次饭后服用，'.repeat(length).slice(0, length)
 
-/** Where a text is written, how it gets there, and what brings it to the server. */
+/** The fields to test: how a text gets into the field, and what sends it to the server. */
 const PLACES = [
   {
     name: 'a chat message that was pasted',
@@ -71,7 +71,7 @@ for (const place of PLACES)
     await expect.poll(() => JSON.stringify(sandbox.received(path))).toContain(`${words(limit - 4)}不要停药`)
   })
 
-/** Pages that send a text each in its own way, and the button that does. */
+/** Pages that each save in their own way, with a field and the button that saves. */
 const SENDERS = [
   ['pages/patient/remark', '患者备注', '保存'],
   ['pages/patient/manage/tag/updateTag', '搜索或新增标签', '完成'],
@@ -105,7 +105,7 @@ test('each way to save a page refuses what is too long, and goes to the field', 
   }
 })
 
-/** What would say something else, or nothing, if part of it were cut off. */
+/** Fields whose content would be wrong if a part of it were cut off. */
 const WHOLE = [
   {
     name: 'a bound',

@@ -13,11 +13,11 @@ import { interrupt, loseReply } from './support/network'
 import { patientPage } from './support/patientPage'
 import { pickDay, turnWheel } from './support/wheels'
 
-/** 杜远志, who is to return tomorrow, and 石决明, whose plan began ten days ago. */
+/** The plans of 杜远志, who is to return to hospital tomorrow, and of 石决明, whose plan began ten days ago. */
 const BOWEL_PLAN = issuedPlanId(PLAN.chemo, PATIENT.bowel)
 const STOMACH_PLAN = issuedPlanId(PLAN.chemo, PATIENT.stomach)
 
-/** Leaves the team's plan to these two. */
+/** Removes all other patients from the team's plan. */
 function onlyTwo(world: World) {
   const runs = issuedPlansIn(world)
   removeRows(runs, ({ id, planId }) => planId === PLAN.chemo && id !== BOWEL_PLAN && id !== STOMACH_PLAN)
@@ -51,7 +51,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(screen.getByText('化疗开始后18天')).toBeVisible()
   expect(sandbox.received('/management-plan/update')).toEqual([])
 
-  // Whoever spares him reads it again with the next change, whatever that is.
+  // If the change isn't carried over to 杜远志, the next change warns about his reminder again.
   const loss = `若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
   await tap(screen, '保存')
   await expect(question(page)).toContainText(loss)
@@ -63,7 +63,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(loss)
   await app.back()
 
-  // Whose plan can't be read is named, and holds up nobody.
+  // If a patient's plan can't be read, the question says so, but the doctor can go on.
   for (const fault of ['failNext', 'dropNext'] as const) {
     sandbox.control(fault, { path: '/management-plan/patient/node/list' })
     await tap(screen, '保存')
@@ -76,7 +76,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
   await app.back()
 
-  // A return that only he has would be overwritten, also where another was sent early.
+  // Carrying over would also overwrite a return that only 石决明 has, even if another one was sent early.
   const tasks = [{ id: 'own-return', taskType: 'BackHospital' as const }]
   const own = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [], tasks }
   const { nodes } = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
@@ -86,7 +86,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(15))}）`)
   await app.back()
 
-  // So would one that he has in place of the scale after two weeks.
+  // The same is true of a return that replaces the scale after two weeks.
   nodes.pop()
   Object.assign(nodes.at(-2) ?? {}, { tasks })
   await tap(screen, '保存')
@@ -135,7 +135,7 @@ test('a return that a carried-over plan leaves out is named, however that came a
     })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
 
-  // In place of moving the node, it is deleted and another one added. 杜远志 is too late for that.
+  // The node is deleted and added again with another day, instead of being moved. For 杜远志 that day has passed.
   await screen.getByRole('button', { name: '删除节点' }).last().click()
   await answer(app, '确定')
   await tap(screen, '添加节点')
@@ -148,7 +148,7 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await tap(screen, '保存')
   await expect(question(page)).toContainText(`其中回院提醒：杜远志（${dateText(daysAhead(1))}）不同步`)
 
-  // A colleague gives 石决明 one of his own while the question is open.
+  // A colleague adds a return to 石决明's plan while the question is open.
   add(12)
   await answer(app, '确认同步')
   const both = `杜远志（${dateText(daysAhead(1))}）、石决明（${dateText(daysAhead(2))}）`
@@ -157,7 +157,8 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await answer(app, '不同步')
   await app.expectToast('保存成功')
 
-  // The earlier change has not reached them: his own is lost, not the team's, which has only moved.
+  // The last change wasn't carried over. Now 石决明 would lose his own return, but not the team's, which has only
+  // moved.
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(both)
@@ -189,7 +190,7 @@ test('a carried-over plan names an own return without a day too, and the admissi
   await expect(question(page)).toContainText(loss)
   await app.back()
 
-  // A new baseline for everybody hides none of it.
+  // The warning also shows if everybody gets a new baseline.
   await screen.getByRole('switch', { name: '同步系统时间' }).click()
   await tap(screen, '保存')
   await expect(question(page)).toContainText(`患者的基线时间也将更新为最新的系统时间。\n${loss}`)
@@ -216,7 +217,7 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
   await expect(question(page)).toContainText('将被覆盖。 杜远志的新任务日期已过，不会发送。不同步')
   await app.back()
 
-  // 石决明 had the last of his plan while he lived, and a later task would set it going again.
+  // 石决明 had finished his plan when he died. A later task would start the plan again.
   await tap(screen, '添加节点')
   const sheet = screen.getByRole('dialog', { name: '节点时间' })
   await turnWheel(sheet, 0, /^1$/)
@@ -253,7 +254,7 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
   await answer(app, '确定')
   await app.expectToast('发放成功')
 
-  // So does whoever issues it on the patient's page, also when nothing is left of the plan.
+  // The notice also comes on the patient's page, even if all tasks of the plan have passed.
   removeRows(issuedPlansIn(world), ({ planId }) => planId === PLAN.unused)
   const plan = requireRow(plansIn(world), PLAN.unused)
   plan.planNodes = plan.planNodes.slice(0, 1)
@@ -269,7 +270,7 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
   const bowel = onlyTwo(sandbox.world)
-  // Later for new patients; his own stays where it was.
+  // Changes the last node for new patients only. 杜远志's own node keeps its day.
   Object.assign(requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
@@ -287,7 +288,7 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   await expect(question(page)).not.toContainText('石决明')
   await answer(app, '取消')
 
-  // It is never held up.
+  // Resuming is still possible if the tasks can't be read.
   sandbox.control('failNext', { path: '/management-plan/patient/node/list', message: '服务繁忙' })
   await choose('恢复')
   await expect(question(page)).toContainText(
@@ -295,13 +296,13 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   )
   await answer(app, '取消')
 
-  // It was sent by hand meanwhile.
+  // A colleague has sent the reminder by hand.
   for (const task of bowel.nodes.flatMap(({ tasks }) => tasks)) task.outcome = 'sent'
   await choose('恢复')
   await expect(question(page)).toContainText(/确认恢复？取消确认$/)
   await answer(app, '取消')
 
-  // Nobody may have ended what a patient had when he died, since it stood still.
+  // A paused plan of a patient who has died may never have been stopped, so resuming it asks first.
   requireRow(patientsIn(sandbox.world), PATIENT.bowel).isDeath = true
   await choose('恢复')
   await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：杜远志')
@@ -318,7 +319,7 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   const bowel = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN)
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
   await pickFromMenu(screen, '计划操作', '编辑')
-  // Where no node is moved, no save waits for the tasks to be read.
+  // If no node was moved, saving doesn't wait for the tasks.
   const saves = () => sandbox.received('/management-plan/patient/edit-plan')
   await interrupt(sandbox, '/management-plan/patient/node/list', () => tap(screen, '保存'))
   await expect.poll(saves).toHaveLength(1)
@@ -332,7 +333,7 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await app.back()
   await answer(app, '暂不保存')
 
-  // A new task can come too late, too.
+  // A new task can also be too late.
   await pickFromMenu(screen, '计划操作', '编辑')
   for (const place of [0, 4]) {
     await screen.getByRole('button', { name: '添加任务' }).nth(place).click()
@@ -343,7 +344,7 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await answer(app, '取消')
   expect(saves()).toHaveLength(1)
 
-  // So can both once a colleague has corrected the baseline, and the records may know another.
+  // A colleague has corrected the baseline, so both new tasks are too late. The records may give another baseline.
   const { beginAt } = bowel
   bowel.beginAt = daysAgo(25, '00:00')
   await screen.getByRole('switch', { name: '同步系统时间' }).click()
@@ -361,7 +362,7 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await pickFromMenu(screen, '计划操作', '恢复')
   await app.expectToast('更新成功，1个任务的日期已过')
 
-  // Neither does a single node say less.
+  // Resuming a single node reports the same.
   const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
   await pickFromMenu(node, '节点操作', '暂停')
   await app.expectToast('更新成功')

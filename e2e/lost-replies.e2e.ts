@@ -26,7 +26,7 @@ interface Case extends Start {
   address: string
   path: Path
   act: (app: App) => Promise<unknown>
-  /** A colleague may have been quicker with the same. */
+  /** Whether a colleague may have done the same before. */
   isShared?: boolean
 }
 
@@ -310,7 +310,7 @@ for (const { what, address, path, act, isShared, ...start } of CASES)
         })
         .toEqual({ stale: [], missing: [] })
 
-      // A popup keeps its text, but closes without a question.
+      // A popup closes without a question, and keeps its text.
       const popup = page.getByRole('dialog')
       if (await popup.count()) await app.back()
       await expect(popup).toHaveCount(0)
@@ -436,7 +436,7 @@ test('a transfer whose reply was lost is applied for once', async ({ app, page, 
   await app.expectRoute('pages/patient/list')
   expect(sandbox.received(path)).toHaveLength(1)
 
-  // The one that waits is not the one that was to take the patient's limits along.
+  // The transfer that waits was made without the patient's limits, so it isn't the one that is asked for now.
   await fillIn()
   await screen.getByRole('switch', { name: '自定义预警' }).click()
   sandbox.control('dropNext', { path })
@@ -491,7 +491,7 @@ test('an event whose reply was lost is corrected, not made twice, also after the
   await app.expectToast('可能已提交成功')
   expect(grades()).toHaveLength(before.length + 1)
 
-  // Whoever goes to look whether it is there finds the form again.
+  // If the doctor leaves to look for the event, the form is still there when he returns.
   await app.back()
   await expect(page.getByRole('dialog')).toContainText('可先查看')
   await answer(app, '保存')

@@ -88,7 +88,7 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled @main-
   await button(screen, '更多').click()
   await screen.getByRole('menuitem', { name: '编辑会议' }).click()
   await expect(screen.getByRole('listitem').first()).toHaveText('开会前15分钟, 短信；')
-  // Untouched, it closes without a question.
+  // The editor closes without a question if nothing was changed.
   await app.back()
   await pickFromMenu(screen, '更多', '编辑会议')
   await screen.getByLabel('会议备注').fill('请带上头颅MRI')
@@ -170,7 +170,7 @@ test('whoever changes a meeting that has just begun reads that it only gains att
   await button(screen, '提交').click()
   await app.expectToast('操作成功')
 
-  // It begins while the save is on its way.
+  // The meeting begins while the changes are being saved.
   sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'NotStarted' })
   await edit()
   await screen.getByLabel('会议备注').fill('改到下午')
@@ -253,7 +253,7 @@ test('an invitation is answered for the time that it shows', async ({ app, page,
   await app.open(detail(meeting.id, 'message'))
   await button(screen, '拒绝').click()
   move()
-  // The page looks again by itself, under the question.
+  // The page reloads while the question is open.
   await putAway(page)
   await expect(screen).toContainText(timeSpanOf(meeting))
   await answer(app, '仍然拒绝')
@@ -306,7 +306,7 @@ test('the list brings a meeting into view, and goes on without gaps', async ({ a
   await cards.last().getByRole('button').click()
   await app.expectRoute('pages/medical/medical-detail')
   await app.back()
-  // What showed is there again at once, so the place holds.
+  // The list loads as many rows as it showed before, so that it stays in place.
   const asked = () => sandbox.received('/discuss-meeting/page').at(-1)
   await expect.poll(asked).toMatchObject({ page: 1, size: 40 })
 
@@ -384,6 +384,6 @@ test('what is added to a new meeting during its save goes into that meeting', as
   }
   await tap(screen, '提交')
   await expect.poll(remarks).toEqual(['请带上血培养结果和CT'])
-  // A correction brings the whole record.
+  // An update sends all fields of the meeting.
   expect(sandbox.received('/discuss-meeting/update')[0]?.model).toHaveProperty('meetingState', 'NotStarted')
 })

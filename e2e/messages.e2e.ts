@@ -34,7 +34,7 @@ const tabCount = async (app: App) =>
   )
 
 async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
-  // A guide that comes late would take the step back that is meant for its page.
+  // If a guide came late, the next step back would only close the guide.
   const guides = { 'search_list_step1-guide': 'true', 'search_im_step1-guide': 'true' } as const
   await app.open('/pages/message/index', { storage: { ...guides, ...storage } })
   await expect(rows(app).first()).toBeVisible()
@@ -100,9 +100,9 @@ test('a message is unread that comes while the chat is open but the phone in the
     sandbox.control('patientWrites', { team: TEAM.paid, patient: PATIENT.breast, text })
   const isWatched = () => connectionsIn(sandbox.world).some(({ chatRoomId }) => chatRoomId)
   await expect.poll(isWatched).toBe(true)
-  // The opening of the chat is a reading of its own.
+  // Opening the chat has already sent one call of `mark-read`.
   await expect.poll(() => sandbox.received('/im-message/mark-read').length).toBeGreaterThan(0)
-  // A slow line may carry the news of the next one to the server later than the next message.
+  // On a slow network, the next `mark-read` can reach the server after a newer message.
   const reading = '**/im-message/mark-read'
   let carry = () => {}
   const carried = new Promise<void>((resolve) => (carry = resolve))
@@ -111,7 +111,7 @@ test('a message is unread that comes while the chat is open but the phone in the
   write('彩超做好了')
   await expect(app.screen.getByRole('log')).toContainText('彩超做好了')
   const abandoned = (await told).response()
-  // Long enough to read it.
+  // The message shows long enough to count as read.
   await page.clock.fastForward(2000)
   await setHidden(page, true)
   await expect.poll(isWatched).toBe(false)
@@ -182,7 +182,7 @@ test('every chat with an unsent message stands on top and says so, until it is d
     after: yesterday,
     state: 'lost',
   })
-  // The doctor does not supervise the third, so the list itself leaves her out.
+  // The doctor does not supervise the third patient, so the server's list leaves her out.
   const third = patientOf(sandbox.world, 'patient-4')?.name ?? ''
   await openTab(app, sandbox, {
     outbox: [unsent(PATIENT.lung, '林半夏'), unsent(PATIENT.bowel, '杜远志'), unsent('patient-4', third)],
@@ -312,7 +312,7 @@ test('read, unread, pin and hide survive a reload', async ({ app, sandbox, page 
   await expect(rows(app).nth(1)).toContainText(/一周小结.*标为未读.*取消置顶/s)
   await expect(row(app, '皮疹退了')).toBeHidden()
   await swipe(rows(app).nth(1), '标为未读')
-  // The row leaves, but only until the shortened list is filled up again.
+  // The row disappears only until the list has loaded another row in its place.
   await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(2)
   await page.reload()
   await expect(rows(app).nth(1)).toContainText(/1\s*一周小结/)
@@ -432,7 +432,7 @@ test('pages follow each other, and the filters are kept until the server has new
   await expect(screen.getByRole('button', { name: '患者范围：我主管的' })).toBeVisible()
   await expect.poll(() => sandbox.received(LIST).at(-1)?.query).toEqual({ allTeam: false })
   await screen.getByRole('main').evaluate((main) => main.scrollTo(0, main.scrollHeight))
-  // The list looks at its first rows now and then.
+  // The list also polls its first page now and then.
   const further = () =>
     sandbox
       .received(LIST)
@@ -540,7 +540,7 @@ test('the weekly summary leads to exactly the patients it counts', async ({ app,
     tagGroups: [{ tagGroupId: 'patientActivity', tagIds: ['noImMessae'] }],
   })
 
-  // The drawer shows why, and lifts it.
+  // The filter drawer shows where the selection comes from, and can remove it.
   await screen.getByRole('button', { name: /更多筛选/ }).click()
   const reason = screen.getByRole('button', { name: '未沟通', exact: true })
   await expect(reason).toHaveAttribute('aria-pressed', 'true')

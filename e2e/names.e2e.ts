@@ -21,7 +21,7 @@ function nameAlike({ world }: Sandbox) {
   requireRow(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).remark = '住3床'
 }
 
-/** Ticks the one of them whose row says this. */
+/** Ticks the namesake whose row contains this text. */
 async function tickOne({ screen }: App, text: string) {
   await screen.getByRole('searchbox').fill('王秀英')
   await screen.getByRole('searchbox').press('Enter')

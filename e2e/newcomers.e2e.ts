@@ -48,7 +48,7 @@ test('from an unseen number to the first paid group, each page leads on to the n
   await tap(screen, '保存')
   await tap(screen, '去设置')
 
-  // The follow-up package, which nobody can buy before the doctor is filed.
+  // Sets the price of the follow-up package, which nobody can buy before the doctor is filed.
   await screen.getByLabel('价格设置').fill('120')
   await tap(screen, '去备案')
   await expect(screen).toContainText('审核通过即完成备案')
@@ -81,7 +81,7 @@ test('from an unseen number to the first paid group, each page leads on to the n
   await tap(screen, '完成')
   await screen.getByRole('switch').click()
   await tap(screen, '保存')
-  // The group has given the package its price.
+  // The paid group has set the package's price already, so saving asks whether to change it.
   await answer(app, '确认修改')
   await app.expectToast('保存成功')
 })

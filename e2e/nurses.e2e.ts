@@ -87,7 +87,7 @@ test('a nurse with teams is told that receiving patients is for doctors', async 
     await tap(screen, entry)
     await expectNotice()
   }
-  // Nor does a team of her own lead there.
+  // The page that shows a new team doesn't lead there either.
   await openOnTop(
     app.page,
     'pages/team/create-team-success',

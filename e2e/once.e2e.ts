@@ -17,13 +17,13 @@ import { secondPhone } from './support/phones'
 interface Case extends Start {
   what: string
   path: Path
-  /** Where a record would be looked up. Nobody can look up a message. */
+  /** The list in which the app looks up whether the record exists. Messages can't be looked up. */
   list?: Path
-  /** The same form is there again after the app has ended, whatever thing it is for. */
+  /** Whether the form comes back after a restart, even if it is opened for something else. */
   comesBack?: true
-  /** Opens the form, fills in a thing with a detail, and sends it. */
+  /** Opens the form, fills in a name and a detail, and sends them. */
   send: (app: App, thing: string, detail: string) => Promise<unknown>
-  /** What the server holds of these things. */
+  /** The records with these names that the server has. */
   stored: (world: World, things: string[]) => string[]
 }
 
@@ -37,7 +37,7 @@ const CASES: Case[] = [
       await app.visit('/pages/patient/message/batch?type=Text')
       await app.screen.getByRole('textbox').fill(`${thing}${detail}`)
       await tap(app.screen, /发送给谁/)
-      // What went out without an answer comes back with its receivers, and their team is chosen.
+      // A message without a reply comes back with its receivers, so the team is chosen already.
       const team = app.screen.getByRole('dialog').getByText('肿瘤全程管理组')
       const receiver = app.screen.getByRole('article').getByRole('checkbox').first()
       await expect(team.or(receiver).first()).toBeVisible()
@@ -113,7 +113,7 @@ for (const { what, path, list, comesBack, send, stored, ...start } of CASES)
     const now = () => stored(sandbox.world, [first, other]).sort()
     await page.clock.setSystemTime(new Date(2099, 0, 5, 10))
     await app.open('/pages/contact', start)
-    // The app can't look it up at once.
+    // The app's first look-up fails, too.
     await loseReply(page, path, () => list && sandbox.control('failNext', { path: list }))
     await send(app, first, '1')
     await app.expectToast('可能已提交成功')
@@ -121,7 +121,7 @@ for (const { what, path, list, comesBack, send, stored, ...start } of CASES)
 
     await app.restart()
     await send(app, other, '1')
-    // It might be a correction.
+    // The app asks whether this is a correction of the first record.
     if (comesBack) await answer(app, '另存一条')
     await expect.poll(now).toEqual([`${other}1`, `${first}1`].sort())
     await app.restart()
@@ -145,7 +145,7 @@ for (const isEnded of [false, true])
     sandbox,
   }) => {
     const stored = () => meetingsIn(sandbox.world).filter(({ remark }) => remark === '带片子')
-    // Shortly before midnight, the proposed end is of the next day, and refused.
+    // Just before midnight, the proposed end would be on the next day, which is refused.
     await page.clock.setSystemTime(new Date(2099, 0, 5, 10))
     await app.open('/pages/medical/medical-initiate')
     await screen.getByLabel('会议主题').fill('胃癌术后讨论')
@@ -161,7 +161,7 @@ for (const isEnded of [false, true])
     }
     await screen.getByLabel('会议主题').fill('胃癌复发讨论')
     const question = page.getByRole('dialog')
-    // The page has just come anew, and takes no tap so soon.
+    // The page has only just opened, and ignores the first taps.
     await expect(async () => {
       await tap(screen, '提交')
       await expect(question).toContainText(/胃癌术后讨论[^]*胃癌复发讨论/, { timeout: 2000 })
@@ -235,7 +235,7 @@ for (const [choice, grades, chosen] of [
     await answer(app, choice)
     if (chosen) {
       await expect(question).toContainText('CTCAE等级刚刚在别处被改过')
-      // The colleague goes on while the question stands open.
+      // The colleague changes the event again while the question is open.
       Object.assign(theirs() ?? {}, { aeOutcome: 'Ongoing' })
       await answer(app, chosen)
     }

@@ -12,7 +12,7 @@ import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 import { tickPatients } from './support/patientPicker'
 
-/** Submits with pictures that are on their way, and ends the app. */
+/** Submits a form while its pictures are being uploaded, and restarts the app. */
 async function submitAndEnd(
   { page, restart, expectToast }: App,
   { choose, count = 1, submit }: { choose: Locator; count?: number; submit: () => Promise<unknown> },
@@ -27,7 +27,7 @@ async function submitAndEnd(
   letUploadsGo()
 }
 
-/** Ends the app while a call is on its way, which never arrives. */
+/** Restarts the app during a call that never reaches the server. */
 async function endDuring({ page, restart }: App, path: string, act: () => Promise<unknown>) {
   const calls = `**${path}`
   await page.route(calls, () => {})
@@ -45,7 +45,7 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
   sandbox,
 }) => {
   const row = button(screen, /林半夏：添加疗效评价未提交/)
-  // The patient's name comes only after the tap.
+  // The patient's name is loaded only after the tap.
   await interrupt(sandbox, '/patient/get', () =>
     app.open(`/pages/patient/evaluation-edit?patientId=${PATIENT.lung}&teamId=${TEAM.main}&stage=FirstLine`),
   )
@@ -222,7 +222,7 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   await expect(page.getByRole('dialog')).toContainText('上次填写的内容暂时无法显示')
   await answer(app, '保存')
 
-  // Once it can be saved after all, nobody is asked whether to keep it for later.
+  // As soon as the form can be saved, the question whether to keep it for later closes.
   await interrupt(sandbox, '/management-plan/get', () => row.click())
   await app.back()
   await expect(page.getByRole('dialog')).toContainText('上次填写的内容暂时无法显示')
@@ -388,7 +388,7 @@ test('a message that could not be taken back is named, and a tap leads to it', a
   await endDuring(app, '/im-message/withdraw', () => fromMenu(app, message.getByText('每次5片'), '撤回'))
   await row.click()
 
-  // It is named again after a failure, until it is taken back.
+  // The message is listed again after each failure, until it is withdrawn.
   await page.route('**/im-message/withdraw', (route) => route.abort())
   await fromMenu(app, message.getByText('每次5片'), '撤回')
   await app.expectToast('网络不稳定')

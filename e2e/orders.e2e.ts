@@ -39,7 +39,7 @@ test('the tabs count and list the orders, and a card opens its detail @main-road
   await expect(screen.getByText('2小时30分钟(进行中)')).toBeVisible()
   await expect(button(screen, '填写病历')).toBeVisible()
 
-  // As many are loaded anew as were shown, or the list would jump.
+  // The list loads as many rows as it showed before. Otherwise it would jump.
   await app.back()
   await expect.poll(() => sandbox.received('/trade/list').at(-1)).toMatchObject({ page: 1, size: 20 })
 })
@@ -58,7 +58,7 @@ test('an inquiry whose load failed can be loaded again, and shows its documents'
 })
 
 test('a package is confirmed from its card @main-road', async ({ app, page, screen, sandbox }) => {
-  // The patient of the two other orders to confirm.
+  // The patient of the two other orders to confirm gets the same name.
   requireRow(patientsIn(sandbox.world), PATIENT.breast).name = '杜远志'
   await app.open('/pages/order/list?current2=2')
   await expect(screen.getByRole('article')).toHaveCount(4)
@@ -150,7 +150,7 @@ test('a package that is not confirmed in time turns cancelled on screen', async 
   await app.open(`/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`)
   await expect(screen.getByText('确认订单倒计时')).toBeVisible()
   allow(0)
-  // Not so long that the page would look again by itself.
+  // The page would refresh later than this, so the countdown alone must change the text.
   await page.clock.fastForward(20_000)
   await expect(screen.getByText('医生超时未确认')).toBeVisible()
 })
@@ -223,7 +223,7 @@ test('a member keeps typing while the lead changes the report', async ({ app, pa
   await page.getByRole('button', { name: '保存并离开' }).click()
   const question = page.getByRole('dialog', { name: '确认保存？' })
   await expect(question).toBeVisible()
-  // What has not been heard of yet asks nothing again.
+  // The app has not heard of the new change, so it doesn't ask again.
   sandbox.control('silenceSocket', { user: 'doctor' })
   sandbox.control('editReport', { tradeId: CONSULTATION.joined, text: '肝转移' })
   await button(question, '保存').click()
@@ -330,7 +330,7 @@ test('whoever leaves a report while it is being saved need not save it again', a
 })
 
 test('text inquiries are for white-listed doctors only', async ({ app, screen, sandbox }) => {
-  // Whether there is a clinic is then unknown, and the tabs stay.
+  // If the teams can't be loaded, the app can't know whether there is a clinic. The tabs then stay.
   sandbox.control('failNext', { path: '/team/list' })
   await app.open('/pages/inquiry/inquiry-by-text')
   await tab(screen, '问诊中').click()

@@ -115,7 +115,7 @@ test('what was sent offline arrives once and in order, also when the chat is clo
   const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
   await app.visit(CHAT)
   await expect(screen).toContainText('林半夏')
-  // Its page must have come before the line goes.
+  // The page of quick replies must have loaded before the phone goes offline.
   await button(screen, '快捷回复').click()
   await screen.getByText('收到，报告我看过了').click()
   await page.context().setOffline(true)
@@ -123,7 +123,7 @@ test('what was sent offline arrives once and in order, also when the chat is clo
   for (const text of ['先停药。', '多喝水。', '周一复查。']) await write(screen, text)
   await chooseFiles(page, () => fromPlus(app, '图片'))
   await expect(log.getByText('未送达')).toHaveCount(5)
-  // The first step closes the panel of the plus button.
+  // The first step back only closes the panel of the plus button.
   await app.back()
   await expect(button(screen, '患教资料')).toBeHidden()
   await app.back()
@@ -182,7 +182,7 @@ test('without a line a text says for five minutes that it will go by itself', as
   await expect(promise).toBeHidden()
   await write(screen, '饭后吃')
   await expect(log.getByText('未送达')).toHaveCount(2)
-  // It will be held with the first.
+  // The second message waits for the first, so it makes no promise either.
   await expect(promise).toBeHidden()
   await page.context().setOffline(false)
   await expect(log.getByText('情况可能有变，请确认后重发')).toBeVisible()
@@ -257,7 +257,7 @@ test('what is tapped goes out in order, whatever the patient writes before it ha
   sandbox.control('patientWrites', { text: '记下了' })
   await expect(log.getByText('记下了')).toBeVisible()
 
-  // Whatever has not left can still be changed.
+  // A message that has not been sent yet can still be changed.
   await button(log, '修改').last().click()
   await expect(boxOf(screen)).toHaveValue('明天来复诊')
   sandbox.control('release')

@@ -20,7 +20,7 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
   screen,
   sandbox,
 }) => {
-  // Here an Android shell serves what other apps hand it.
+  // Under this address, an Android shell serves files that other apps hand over.
   const hostile = `${sandbox.url}/_capacitor_content_/thief.files/1.html`
   const reached: string[] = []
   await page.route(/thief/, (route) => {
@@ -51,7 +51,7 @@ test("in the shell no link runs another app's file, names a wrong receiver or sh
     await follow(route, query)
     await page.evaluate(() => new Promise(requestAnimationFrame))
     expect(await app.routes()).toEqual(['pages/team/edit'])
-    // Nobody is asked to leave for what does not open.
+    // The page with unsaved text asks nothing, since the link opens no other page.
     await expect(page.getByRole('dialog')).toHaveCount(0)
   }
   await follow('pages/user/feedback', {})

@@ -120,7 +120,7 @@ test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({
   await back(app, 'pages/patient/manage/tag/tag')
   await button(screen, /轻度贫血/).click()
   await button(screen, '外地患者').click()
-  // Nobody is put into a study unasked.
+  // The tag of a study is given only after a question.
   await button(screen, '肺癌真实世界研究').click()
   await button(screen, '确定').click()
   await expect(page.getByRole('dialog')).toContainText('是否确认将 杜远志 纳入 肺癌真实世界研究 项目？')
@@ -131,7 +131,7 @@ test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({
   await button(screen, /轻度贫血/).click()
   await button(screen, '确认').click()
   await expect(screen.getByRole('article')).toHaveText([/杜远志.*轻度贫血/])
-  // The tag of an ended project was not offered, and stays.
+  // The tag of an ended project can't be chosen, and stays as it was.
   const { groupIds } = teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel) ?? {}
   expect(groupIds).toContain(groupId('endedStudy', TEAM.main))
   expect(groupIds).not.toContain(groupId('remote', TEAM.main))

@@ -92,14 +92,14 @@ test('every filter narrows the list, and together too @main-road', async ({ app,
     tagGroups: [{ tagIds: ['EGFR'] }, { tagIds: ['Woman'] }, { ageBegin: 58, ageEnd: 58 }],
   })
 
-  // Groups and tags are the former team's; the rest stays until it is reset.
+  // Groups and tags belong to a team, so changing the team clears them. Other filters stay until they are reset.
   await pick(screen, /肿瘤全程管理组/, '乳腺肿瘤随访组')
   await expect(screen.getByText('暂无患者')).toBeVisible()
   await expect(button(screen, '分组(0)')).toBeVisible()
   await expect(screen.getByText('筛选条件：肺癌、更多筛选')).toBeVisible()
   await button(screen, '重置').last().click()
   await pick(screen, /^全部疾病/, '乳腺癌')
-  // As dictated.
+  // The text has a space and a full stop, as after dictation.
   await screen.getByRole('searchbox').fill('白 玉竹。')
   await expect.poll(() => namesOf(screen)).toEqual(['白玉竹'])
 })
@@ -118,7 +118,7 @@ test('bar and drawer show the same diseases, and a stored one applies after a re
   await button(screen, '确认').click()
   await expect(rowsOf(screen).first()).toContainText('肺癌')
 
-  // No patient with this disease has the gene, which its drawer does not offer either.
+  // The chosen gene is cleared, since no patient with this disease has it and its drawer doesn't offer it.
   await pick(screen, /^肺癌/, '结直肠癌')
   await expect(screen.getByText('共5名患者')).toBeVisible()
   const asked = () => sandbox.received(LIST).at(-1)?.query

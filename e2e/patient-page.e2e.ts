@@ -102,7 +102,7 @@ test('in a deleted team the records can be read, but not the group, tags or rema
 })
 
 test('who only came for an inquiry has no group, tag or remark to change', async ({ app, screen }) => {
-  // As the home page opens it.
+  // This is the address that the home page opens.
   await app.open(`/pages/inquiry/index?team_id=${TEAM.personal}&patient_id=${PATIENT.lung}&source=home`, {
     storage,
   })

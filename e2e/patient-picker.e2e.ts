@@ -22,7 +22,7 @@ test('a plan is issued with the plans and doctors of the team picked @main-road'
   sandbox,
 }) => {
   await startBatch(app, '管理计划')
-  // A group of the former team does not hide the patients of the next.
+  // A group that was chosen for one team does not hide the patients of the next team.
   await tapLast(app.screen, '分组')
   await screen.getByRole('checkbox', { name: '化疗中' }).click()
   await tapLast(screen.getByRole('dialog'), '确认')

@@ -36,10 +36,10 @@ test('a plan is issued, given its baseline, paused, resumed and stopped @main-ro
   await answer(app, '确定')
   await app.expectToast('患者已离开团队')
   Object.assign(membership ?? {}, { status: 'Bind' })
-  // A list that fails after the issue does not read as "no plan".
+  // If the list can't be loaded after the plan was issued, the page doesn't claim that there is no plan.
   const bind = '/management-plan/patient/bind'
   await interrupt(sandbox, bind, () => answer(app, '确定'))
-  // The plan's other followers, who may be a thousand, are not read.
+  // The page doesn't load the plan's other patients, who may be a thousand.
   const list = '/management-plan/patient/list'
   expect(sandbox.received(list).filter(({ query }) => query?.planId)).toEqual([])
   sandbox.control('failNext', { path: list })
@@ -47,7 +47,7 @@ test('a plan is issued, given its baseline, paused, resumed and stopped @main-ro
   const nodes = '/management-plan/patient/node/list'
   await interrupt(sandbox, nodes, () => tapLast(screen, '重新加载'))
   await expect(screen.getByRole('progressbar')).toBeVisible()
-  // The sheet that comes meanwhile closes the bubble, and hears the first tap.
+  // The dialog that opens meanwhile closes the tooltip, and gets the first tap.
   await tap(screen, '未完成说明')
   await expect(screen.getByRole('tooltip')).toBeVisible()
   sandbox.control('release')
@@ -117,7 +117,7 @@ test('a node gets a remark, a return is booked and a task is sent again', async 
   await expect.poll(() => sandbox.received('/management-plan/patient/task/resend')).toHaveLength(2)
 
   await tapLast(node, '确认发送')
-  // At the turn of the year the wheel of the year is easily forgotten.
+  // In January, it is easy to forget the wheel of the year.
   await tapLast(node, '入院时间')
   const past = dateText(daysAgo(360))
   await pickDay(screen, past)
@@ -150,7 +150,7 @@ test('nothing of a plan reaches a patient who has died while the doctor was at i
   await pickDay(screen, dateText(daysAgo(58)))
   await app.expectToast('患者已去世')
 
-  // Neither does it go on, nor is there more of it.
+  // Pausing and resuming the plan of a patient who has died is refused, too.
   const issued = requireRow(issuedPlansIn(sandbox.world), LUNG_PLAN)
   const pauseAndResume = async (menu: string, within: Locator) => {
     patient.isDeath = false
@@ -191,7 +191,7 @@ test('a link scrolls to its node, where a return is put off and a sent form reac
   expect(await top(node)).toBeGreaterThan((await top(screen.getByRole('tablist'))) + 40)
 
   await tapLast(node, '延后发送')
-  // The wheels stand at the task's day.
+  // The wheels start at the task's day.
   await expect(screen.locator('.van-picker-column__item--selected')).toHaveText(
     dateText(daysAgo(-1))
       .split('-')
@@ -301,7 +301,7 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
     `基线时间设为${wrong}后，6个待执行的任务将过期，不会发送，确定设置？`,
   )
   await answer(app, '取消')
-  // For the next course of the treatment.
+  // A later baseline starts the plan again, for the next course of the treatment.
   await setBaseline(dateText(daysAhead(7)))
   await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务，已发送的不会重发')
   await answer(app, '取消')
@@ -320,7 +320,7 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await app.expectToast(refusal)
   await expect(page.getByText(refusal)).toBeHidden()
 
-  // So it is if a colleague has made it from the same template.
+  // A plan that a colleague has made from the same template counts as the same plan.
   plansIn(sandbox.world).push({ ...issued.plan, id: 'copy' })
   second.planId = 'copy'
   await tapLast(screen, /^基线时间/)
@@ -351,7 +351,7 @@ test('a recommended plan shows beside an older one once it is issued, and asks f
   await issueRecommended(app)
   await expect(page.getByText('免疫治疗不良反应监测计划 未设置基线时间，是否立即设置？')).toBeVisible()
   await answer(app, '立即设置')
-  // The records' date is an old one, which would end the plan at once.
+  // The records give an old date, with which the whole plan would be over at once.
   await expect(page.getByRole('dialog')).toContainText(
     /系统保存的执行基线时间为\d{4}-\d\d-\d\d，是否同步？同步后，全部5个任务均已过期，不会发送。/,
   )
@@ -369,7 +369,7 @@ test("a patient's first plan loads on the way back from the recommended ones", a
   removeRows(issuedPlansIn(sandbox.world), ({ patientId }) => patientId === PATIENT.stomach)
   await issueRecommended(app)
   await expect(screen.getByRole('button', { name: /免疫治疗不良反应监测计划/ })).toBeVisible()
-  // It would go by itself after a second.
+  // The short timeout matters: the message would disappear by itself after a second.
   await expect(screen.getByText('暂时无法显示内容')).toBeHidden({ timeout: 100 })
 })
 
@@ -481,7 +481,7 @@ test("a project's tag turns the page to the plans, and a voice task stops when t
   screen,
 }) => {
   await openPlans(app, PATIENT.bowel, { current: '1' })
-  // Another tag brings no plan, and leaves the doctor where he was.
+  // A tag that is no project's brings no plan, so the page stays on its tab.
   await tapLast(screen, '标签：')
   await tapLast(screen, '外地患者')
   await tapLast(screen, '确定')
@@ -572,7 +572,7 @@ test('the chosen plan is shown again, and a deleted one is announced', async ({ 
   await expect(screen.getByText('出院后1年')).toBeVisible()
   await expect(isGone).toBeHidden()
 
-  // A colleague's deletion comes unexpected.
+  // A plan that a colleague has deleted is announced.
   await tapLast(screen, '更多资料')
   removeRows(issuedPlansIn(sandbox.world), ({ patientId }) => patientId === PATIENT.lung)
   await app.back()
@@ -585,7 +585,7 @@ for (const patientId of [PATIENT.transferred, PATIENT.unbound, PATIENT.dead]) {
       if (issued.patientId === patientId) delete issued.beginAt
     await openPlans(app, patientId)
     await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
-    // Nobody is asked for the missing baseline.
+    // The page doesn't ask for the missing baseline.
     await expect.poll(() => sandbox.received('/management-plan/patient/remind')).not.toHaveLength(0)
     await expect(page.getByRole('dialog')).toHaveCount(0)
     await expect(screen.getByRole('button', { name: /节点操作|发送|重发|发放|基线时间/ })).toHaveCount(0)

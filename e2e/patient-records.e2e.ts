@@ -43,7 +43,7 @@ test('every tab shows its records and opens them @main-road', async ({ app, scre
     await expect(panel).toContainText(text)
   }
 
-  // The reply for a tab that was left fills no other.
+  // A late reply for one tab must not show in another.
   await interrupt(sandbox, '/patient/medical-record/list', () => openTab(screen, '诊断'))
   await openTab(screen, '治疗')
   await expect(panel).toContainText('奥希替尼')
@@ -186,9 +186,9 @@ test('an indicator is charted on one scale with its range, and only then is the 
 
   await openTab(screen, '检查')
   const chart = screen.getByRole('img', { name: '白细胞（WBC）趋势图' })
-  // Reported as 5600 /mm³.
+  // The lab reported 5600 /mm³.
   await expect(chart.getByText('5.6', { exact: true })).toBeVisible()
-  // The latest is low, here and in the list.
+  // The latest value is marked as low, in the chart and in the list.
   await expect(chart.getByText('3.2↓')).toBeVisible()
   await expect(screen.getByText('参考范围：3.5-9.5 ×10⁹/L')).toBeVisible()
   expect(libraries).toHaveLength(1)
@@ -332,7 +332,7 @@ test('an upload reminder is sent once and found in the history', async ({
   await remind.click()
   await app.expectToast('您已经发送过基因检测病历上传提醒，请勿频繁操作')
 
-  // What went out although its reply was lost holds up none of the others.
+  // A reminder whose reply was lost doesn't block the others.
   await openTab(screen, '概览')
   await remind.click()
   await screen.getByRole('checkbox', { name: '诊断' }).click()
@@ -340,7 +340,7 @@ test('an upload reminder is sent once and found in the history', async ({
   await screen.getByRole('button', { name: '发送' }).click()
   await expect(screen.getByRole('checkbox', { name: '诊断' })).toBeHidden()
   await screen.getByRole('checkbox', { name: '检查' }).click()
-  // Right after the first tap, a second one counts for nothing.
+  // The button ignores a second tap right after the first.
   await expect(async () => {
     await screen.getByRole('button', { name: '发送' }).click()
     await page.getByRole('button', { name: '留在本页' }).click({ timeout: 1000 })

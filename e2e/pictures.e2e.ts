@@ -240,7 +240,7 @@ test('an article comes back for its own team, with the picture that was on its w
   await expect(screen.getByRole('textbox', { name: '标题' })).toHaveValue('')
   await write(TEAM.paid)
   await expect(screen.getByAltText('图片')).toHaveCount(3)
-  // A picture that was tapped is not replaced.
+  // Inserting a new picture doesn't replace the picture that was tapped before.
   await screen.getByAltText('图片').last().click()
   await chooseFiles(page, () => tap(screen, '插入图片'), files.slice(3))
   await tap(screen, '提交')

@@ -111,7 +111,7 @@ test('a node takes every kind of task; no pick goes to the chat below', async ({
   await screen.getByRole('tab', { name: '公共问卷' }).click()
   await screen.getByRole('checkbox', { name: '服药情况问卷' }).check()
   await tapLast(screen, '确认选择')
-  // The same article is taken once.
+  // Choosing the same article again adds no second task.
   for (let time = 0; time < 2; time += 1) {
     await addTask(app, '患教')
     await screen.getByRole('checkbox', { name: '术后康复锻炼指南' }).check()
@@ -230,7 +230,7 @@ test('whoever carries over a correction reads what comes along that a colleague 
   screen,
   sandbox,
 }) => {
-  // They have it as it was before the colleague's task.
+  // The patients' copies are older than the colleague's new task.
   expect(followersOf(sandbox.world, PLAN.chemo)).toHaveLength(9)
   const [, node] = requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes
   node?.planNodeTaskList?.push({ id: 'theirs', taskType: 'BackHospital', content: '请带上血常规来复查' })
@@ -282,7 +282,7 @@ test('a plan is switched, paused and shared; only an idle one is deleted', async
   await app.expectToast('服务繁忙')
   await fromMenu(app, '删除')
   await expect(app.page.getByText('确定删除该管理计划？')).toBeVisible()
-  // A colleague has added to it since the page was opened.
+  // A colleague adds a node after the page was opened.
   const { planNodes } = requireRow(plansIn(sandbox.world), PLAN.unused)
   planNodes.push({ ...planNodes[0], id: 'theirs', nodeTime: 5, nodeTimeType: 'Year' })
   await answer(app, '确定')
@@ -348,7 +348,7 @@ test('a plan that is being edited stays with its doctor, though the lead takes a
   await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`, { as: 'member' })
   await name.fill('体重与营养')
   member?.permissions.pop()
-  // There the app hears of it.
+  // On this page, the app learns that the right was taken away.
   await app.visit(`/pages/team/user-list?teamId=${TEAM.main}`)
   await expect(screen.getByLabel('团队名称')).toHaveValue('肿瘤全程管理组')
   await app.back()
@@ -568,10 +568,10 @@ test('a member without the right is refused', async ({ app, screen, sandbox }) =
 
 interface Refusal {
   address: string
-  /** The right that lets the member get this far. */
+  /** The permission that the member needs to get this far. */
   granted?: Permission
   attempt: (app: App) => Promise<void>
-  /** How many popups stay open. */
+  /** How many popups stay open after the refusal. */
   popups?: number
 }
 

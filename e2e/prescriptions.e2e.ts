@@ -25,7 +25,7 @@ import { sign } from './support/signing'
 const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
 const REFUSED = `/pages/inquiry/add-prescription?patientId=${PATIENT.bowel}&prescriptionId=prescription-refused`
 
-/** Posts a result for which the sandbox's signing page has no button. */
+/** Posts a result that the sandbox's signing page has no button for. */
 async function postResult({ screen }: App, data: FaceVerificationAnswer) {
   const heading = screen.frameLocator('iframe').getByRole('heading')
   await heading.evaluate((_, result) => parent.postMessage({ data: result }, '*'), data)
@@ -48,7 +48,7 @@ async function fillRecord(app: App, sandbox: Sandbox) {
   await expect(screen.getByText('肺恶性肿瘤、药物性皮疹')).toBeVisible()
 }
 
-/** What is typed takes the place of the 1 that is there. */
+/** Types a number, which replaces the preset 1. */
 async function typeNumber(field: Locator, text: string) {
   await field.click()
   await field.pressSequentially(text)
@@ -106,7 +106,7 @@ test('a prescription is written, refused, issued again and passed by both review
   await button(screen, '提交').click()
   await app.expectToast('请填写其他拒绝原因')
   await field(screen, '其他原因').fill('疗程过长')
-  // The server has it, but the phone does not learn of it.
+  // The server has the refusal, but the phone gets no reply.
   await loseReply(page, '/prescription/reject')
   await button(screen, '提交').click()
   await expect(screen.getByText('审核拒绝：重复用药、疗程过长')).toBeVisible()
@@ -148,7 +148,7 @@ test('a dose that is corrected during the save is the one that is signed', async
   }
 
   await app.open(REFUSED)
-  // Nobody else has changed it, so there is nothing to ask.
+  // Nobody else has changed the prescription, so there is no question.
   await correctDuringSave('1', '/prescription/get')
   await app.expectRoute('pages/signView')
   await app.back()
@@ -238,7 +238,7 @@ test('a reviewer passes only what is on the screen: the sheet or its lines, and 
     await expect(screen.getByText('用药天数').first()).toBeVisible()
   }
 
-  // The order names the patient, too.
+  // The patient's name can also come from the order.
   await readLines()
   await expect(screen.getByRole('banner')).toContainText('李苏木')
   await expect(pass).toBeEnabled()
@@ -279,7 +279,7 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   await app.expectRoute('pages/signView')
   expect(sandbox.received('/trade/inquiry/end')).toEqual([])
 
-  // The signing page may leave out its code here, and what was signed.
+  // Here, the signing page may leave out its code and the signed document.
   await postResult(app, { navigateBackDelta: 8888 })
   await app.expectRoute('pages/inquiry/index')
   expect(requireRow(inquiriesIn(sandbox.world), INQUIRY.ready).status).toBe('DoctorComplete')
@@ -302,7 +302,7 @@ test('no inquiry ends over a prescription that has a next step, unless its docto
   await button(screen, '添加盐酸多西环素片').click()
   await button(screen, '关闭').click()
   await dose(app, 1, '1', '每日两次', '14')
-  // Half written when the app ends.
+  // The app ends with a half-written prescription.
   await app.restart()
   await app.visit(RECORD)
   await end.click()
@@ -325,7 +325,7 @@ test('no inquiry ends over a prescription that has a next step, unless its docto
   await expect(question).toContainText('处方已签名，未提交：盐酸多西环素片')
   await answer(app, '取消')
 
-  // A changed word makes the signature void.
+  // Changing the record's text invalidates the signature.
   await field(screen, '治疗意见').fill('对症处理，两周后复查')
   await app.back()
   await answer(app, '保存并离开')
@@ -360,7 +360,7 @@ test('what the patient writes meanwhile is read before a signature', async ({
   await expect(question).toContainText('我对洛哌丁胺过敏')
   await answer(app, '查看消息')
   await expect(screen.getByText('我对洛哌丁胺过敏')).toBeVisible()
-  // What has only just appeared is not read yet.
+  // The message counts as read only once it has been on screen for a moment.
   await expect
     .poll(() => isWatching(sandbox.world, 'doctor', roomId(patient.team, patient.patient)))
     .toBe(true)
@@ -404,7 +404,7 @@ test('what a question covers at once was not read, and is asked about before the
   await expect
     .poll(() => isWatching(sandbox.world, 'doctor', roomId(patient.team, patient.patient)))
     .toBe(true)
-  // However long the tap takes here, the question comes before the message can have been read.
+  // The clock stands still, so the question opens before the message can count as read.
   await page.clock.pauseAt(Date.now() + 60_000)
   sandbox.control('patientWrites', { ...patient, text: '昨晚又吐血了' })
   await expect(log.getByText('昨晚又吐血了')).toBeInViewport()
@@ -718,7 +718,7 @@ test('what was written too late for its inquiry still stands under a name', asyn
 
 test('no drug is added before its routes have come', async ({ app, screen, sandbox }) => {
   await app.open('/pages/user')
-  // The page below may still ask for a list of its own.
+  // The fault lasts for many calls, because the page below may call the same path.
   sandbox.control('failNext', { path: '/category/list', times: 99, message: '服务繁忙' })
   await app.visit(REFUSED)
   const retry = button(screen, '重新加载')

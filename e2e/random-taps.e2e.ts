@@ -10,7 +10,7 @@ import { routesWithPage, sampleOf } from './support/samples'
 import { watchRequests } from './support/tour'
 
 const STEPS = 60
-/** Taps from the home page seldom get far, so the walker follows a link to any page this often. */
+/** After so many steps, the walker opens a random page by a link. Taps from the home page seldom get far. */
 const STEPS_ON_A_TRAIL = 10
 const TEXTS = ['', ' ', '0', '-1', '12.5', '肺', '13800000001', HOSTILE]
 
@@ -53,7 +53,7 @@ for (const account of Object.keys(ACCOUNTS) as Account[]) {
         const [goesBack, control, text] = [random.chance(0.1), random.pick(controls), random.pick(TEXTS)]
         if (goesBack || !controls.length) {
           steps.push('back')
-          // From the first page, the browser's back button would leave the app.
+          // On the first page, going back would leave the app.
           return page.evaluate(() => void (history.state?.depth && history.back()))
         }
         steps.push(`tap "${control.name}" at ${control.x},${control.y}`)
@@ -64,7 +64,7 @@ for (const account of Object.keys(ACCOUNTS) as Account[]) {
         await page.keyboard.insertText(text)
       }
 
-      /** Reloading is an action of some pages. */
+      /** Ignores the error of a page that has reloaded itself, which some buttons do. */
       function ignoreReload(error: Error) {
         if (!/context was destroyed/.test(error.message)) throw error
       }
@@ -77,7 +77,7 @@ for (const account of Object.keys(ACCOUNTS) as Account[]) {
         }
         if (step % STEPS_ON_A_TRAIL === 0) await followLink()
         else await act().catch(ignoreReload)
-        // A doctor does not wait for a slow reply.
+        // The next tap doesn't wait for slow replies.
         await settled(300).catch(ignoreReload)
       }
       expect(app.uncaught.splice(0), `after these steps (SEED=${seed}):\n${steps.join('\n')}\n`).toEqual([])

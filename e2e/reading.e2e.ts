@@ -16,7 +16,7 @@ const ROOM = { teamId: TEAM.main, patientId: PATIENT.stomach }
 const CHAT = `/pages/inquiry/index?team_id=${ROOM.teamId}&patient_id=${ROOM.patientId}`
 const CONTACTS = 'pages/contact'
 
-/** The first message that the server has as unread, and how many follow it. */
+/** The first message that is unread on the server, and how many more there are. */
 function unread({ world }: Sandbox, { teamId, patientId }: { teamId: string; patientId?: string } = ROOM) {
   const left = unreadIn({ world, user: userOf(world, 'doctor') }, roomOf(world, teamId, patientId))
   return left[0] && `${left[0].content?.split('<')[0]} +${left.length - 1}`
@@ -25,7 +25,7 @@ function unread({ world }: Sandbox, { teamId, patientId }: { teamId: string; pat
 const isWatched = ({ world }: Sandbox) =>
   isWatching(world, 'doctor', roomOf(world, ROOM.teamId, ROOM.patientId).id)
 
-/** Opens the chat over the contacts, where the server takes what comes for read. */
+/** Opens the chat on top of the contacts. The server then marks arriving messages as read. */
 async function watchChat(app: App, sandbox: Sandbox) {
   await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
   await app.visit(CHAT)
@@ -33,7 +33,7 @@ async function watchChat(app: App, sandbox: Sandbox) {
   await expect.poll(() => isWatched(sandbox)).toBe(true)
 }
 
-/** By the last of three new sockets, the server has heard what the first one made the app say. */
+/** Reconnects the socket three times. By then, the server has received what the app sent after the first time. */
 async function renewLine({ page }: App, { world }: Sandbox) {
   for (let times = 0; times < 3; times++) {
     const [old] = connectionsIn(world)
@@ -44,8 +44,8 @@ async function renewLine({ page }: App, { world }: Sandbox) {
 }
 
 /**
- * Lets the open chat look so many times for new messages. By the last, the server has got all that followed the others: each
- * look comes some time after the reply to the one before.
+ * Waits until the open chat has polled so often for new messages. Each poll starts some time after the last reply, so
+ * all earlier calls have reached the server by the end.
  */
 async function letLook({ page }: App, sandbox: Sandbox, times: number) {
   const asked = () => sandbox.received('/im-message/list').length
@@ -112,7 +112,7 @@ for (const [what, write, left] of UNREAD) {
     await expect(log.getByText(first)).not.toBeInViewport()
     await expect.poll(() => unread(sandbox)).toBe(left)
 
-    // What comes while the end is on screen doesn't change that, nor does going away and back.
+    // The older messages stay unread when new ones arrive, and when the doctor leaves and returns.
     patientWrites(sandbox, '还有点头晕')
     const more = left.replace(/\d+$/, (count) => String(Number(count) + 1))
     await expect.poll(() => unread(sandbox)).toBe(more)
@@ -180,7 +180,7 @@ test('the server is told of each reading, also after a refusal, and though only 
   colleagueWrites(sandbox, '我来回复')
   await expect(log.getByText('我来回复')).toBeInViewport()
   await expect.poll(marked).toBeGreaterThan(before)
-  // The server may count the notice of a withdrawal too.
+  // The server may count the notice of a withdrawal as unread, so the app marks it as read, too.
   const after = marked()
   sandbox.control('patientWithdraws', { patient: ROOM.patientId })
   await expect.poll(marked).toBeGreaterThan(after)
@@ -207,7 +207,7 @@ test('what the doctor marks as unread on another phone stays so, though this one
 }) => {
   await page.clock.install()
   await watchChat(app, sandbox)
-  // By then the phone has told the server that it shows all.
+  // After two polls, the phone has told the server that it shows all messages.
   await letLook(app, sandbox, 2)
   sandbox.control('setUnread', { room: roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id, count: 1 })
   const marked = unread(sandbox)
@@ -223,13 +223,13 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
   await app.expectRoute(CONTACTS)
   await expect.poll(() => unread(sandbox)).toBe('吐血了 +0')
 
-  // On a weak line the server hears late that the chat has closed.
+  // On a slow network, the server learns late that the chat was closed.
   for (const connection of connectionsIn(sandbox.world))
     connection.chatRoomId = roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id
   const [last] = patientWrites(sandbox, '站不起来了')
   await expect.poll(() => unread(sandbox)).toBe('吐血了 +1')
 
-  // What is then read on another phone stays read.
+  // Messages that are then read on another phone stay read.
   sandbox.control('setUnread', { room: last?.imChatRoomId, count: 0 })
   await renewLine(app, sandbox)
   expect(unread(sandbox)).toBeUndefined()
@@ -257,7 +257,7 @@ test('what came while the line was gone is unread, though the chat has closed by
   await watchChat(app, sandbox)
   sandbox.control('silenceSocket', {})
   const [message] = patientWrites(sandbox, '喘不上气')
-  // The server still takes the chat for being on the screen.
+  // The server still takes the chat for open, and marks the message as read.
   sandbox.control('setUnread', { room: message?.imChatRoomId, count: 0 })
   await app.back()
   await app.expectRoute(CONTACTS)
@@ -280,7 +280,7 @@ test('what comes after the chat has closed, but before the phone has its new lin
   await app.expectRoute(CONTACTS)
   await expect.poll(asked).toBeGreaterThan(before)
   const [message] = patientWrites(sandbox, '喘不上气')
-  // By its old line, the server still takes the chat for being on the screen.
+  // The old socket still reports the chat as open, so the server marks the message as read.
   sandbox.control('setUnread', { room: message?.imChatRoomId, count: 0 })
   sandbox.control('release')
   await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
@@ -300,7 +300,7 @@ for (const [how, leave] of [
     await page.context().setOffline(true)
     patientWrites(sandbox, '喘不上气')
     await leave(app)
-    // The server has taken the chat for being on the screen.
+    // The server has taken the chat for open, and has marked the message as read.
     expect(unread(sandbox)).toBeUndefined()
     await page.context().setOffline(false)
     if (page.url() === 'about:blank') await app.restart()
@@ -318,7 +318,7 @@ test('what came while the line carried nothing is unread, though the phone knew 
   sandbox.control('silenceSocket', {})
   await page.route('**/api/**', (route) => route.abort())
   const [message] = patientWrites(sandbox, '喘不上气')
-  // The server has taken the chat for being on the screen.
+  // The server takes the chat for open, and marks the message as read.
   sandbox.control('setUnread', { room: message?.imChatRoomId, count: 0 })
   await app.back()
   await app.expectRoute(CONTACTS)
@@ -394,7 +394,7 @@ test('what comes into a chat whose messages did not load is unread', async ({
   sandbox.control('failNext', { path: '/im-message/list', times: 99 })
   await app.open(CHAT, { storage: { 'search_im_step1-guide': 'true' } })
   await expect(screen.getByText('重新加载')).toBeVisible()
-  // The phone does not hear the first one.
+  // The first message doesn't reach the phone.
   sandbox.control('silenceSocket', {})
   patientWrites(sandbox, '喘不上气')
   await letLook(app, sandbox, 2)
@@ -507,7 +507,7 @@ test('of ten messages that came while the chat lay below, the first is still ask
     ...Array.from({ length: 9 }, (_, index) => `留言${index + 1}。`),
   ])
     postMessage(sandbox.world, room, { from: 'patient', msgType: 'Text', content })
-  // The phone has heard them all.
+  // The phone has received all ten messages.
   await expect
     .poll(() => sandbox.received('/im/chat-room/updateUnread').at(-1))
     .toMatchObject({ model: { unreadMsgCount: 10 } })
@@ -522,7 +522,7 @@ test('of ten messages that came while the chat lay below, the first is still ask
 
   await app.back()
   await pill.click()
-  // The last were on the screen before.
+  // The last messages were on screen before, so all are read now.
   await expect.poll(() => unread(sandbox, room)).toBeUndefined()
   await expect(pill).toBeHidden()
 })

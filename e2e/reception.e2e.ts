@@ -19,7 +19,7 @@ async function tick(screen: Locator, ...names: string[]) {
   for (const name of names) await screen.getByRole('checkbox', { name }).click()
 }
 
-/** Turns wheels of the time range, given by their place. */
+/** Turns wheels of the time range. The keys are the wheels' positions. */
 async function turn(screen: Locator, wheels: Record<number, string>) {
   for (const [place, text] of Object.entries(wheels)) await turnWheel(screen, Number(place), text)
 }
@@ -240,7 +240,7 @@ test('an unfiled doctor is reminded on each return, and every tab saves on its w
   await app.expectRoute('pages/user/userInfo')
   expect(sandbox.received('/team/userSetting/updateByUserId')).toHaveLength(1)
 
-  // Back at once, the doctor would find the answered reminder still fading, and tap that.
+  // Going back at once would hit the last reminder, which is still fading out.
   await expect(page.locator('.van-fade-leave-active')).toHaveCount(0)
   await app.back()
   await tap(screen, '跳过暂不备案')

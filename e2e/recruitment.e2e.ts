@@ -18,7 +18,7 @@ test('an invited colleague registers, and the inviter earns points @main-road', 
   await screen.getByLabel('医院').fill('示例医院')
   await screen.getByLabel('科室').click()
   await screen.getByRole('button', { name: '完成' }).click()
-  // As a phone's address book copies it.
+  // A phone number as the phone's address book copies it.
   await screen.getByLabel('手机号').fill('+86 137 0000 0001')
   await screen.getByRole('button', { name: '获取验证码' }).click()
   await screen.getByRole('button', { name: /^\d+s$/ }).click()
@@ -28,7 +28,7 @@ test('an invited colleague registers, and the inviter earns points @main-road', 
   await app.expectToast('同意协议后方可登录')
   await screen.getByRole('checkbox').check()
   sandbox.control('dropNext', { path: '/activity/invitation/saveInvitationRelation' })
-  // The button drops taps for a second after the last.
+  // The button ignores taps for a second after the last one.
   await expect(async () => {
     await register()
     await expect(app.toast).toContainText('网络不稳定', { timeout: 1000 })

@@ -21,7 +21,7 @@ const leavingOut =
     rewritingIn(world).rewrite = await thinning(drops)
   }
 
-/** A field that is left out hides those inside it, so a longer run also leaves out only some. */
+/** Leaving out a field also hides the fields inside it, so longer runs leave out only a third. */
 const someFields = SEEDS.filter((seed) => seed > 1).map((seed) => [
   `a third of the optional fields left out, seed ${seed}`,
   leavingOut((name) => createHash('sha1').update(`${seed} ${name}`).digest().readUInt8() % 3 === 0),
@@ -51,7 +51,7 @@ const HARDSHIPS: Record<string, Hardship> = {
 
 async function flawsOn({ page, screen }: App) {
   const found = await Promise.all([flawsOf(screen), loadingOn(page), sidewaysOn(screen)])
-  // The hostile markup has a picture that leads nowhere.
+  // The hostile markup contains a broken picture on purpose.
   return found.flat().filter((flaw) => !/^broken picture: .*src="x"/.test(flaw))
 }
 

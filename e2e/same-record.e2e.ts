@@ -34,17 +34,17 @@ import { sign } from './support/signing'
 interface Case {
   record: string
   address: string
-  /** How each phone gets from there to the form. */
+  /** Opens the form from that page. */
   begin?: (screen: Locator) => Promise<unknown>
-  /** What each phone changes. */
+  /** The change that each phone makes. */
   changes: [(screen: Locator) => Promise<unknown>, (screen: Locator) => Promise<unknown>]
   save?: string
-  /** What the question says yes to that comes then. */
+  /** The button to confirm the question that comes after saving. */
   confirm?: string
-  /** What shows that the server has it, if no toast says so. */
+  /** Waits until the server has the change, if no toast says so. */
   arrives?: (phone: App) => Promise<unknown>
   stored: (world: World) => unknown
-  /** What the record holds once both have saved. */
+  /** The content of the record after both phones have saved. */
   both: Record<string, unknown> | unknown[]
 }
 
@@ -64,7 +64,7 @@ function answersIn(world: World, patientId: string, kind: string) {
 
 const EVALUATION_EDITOR = `/pages/patient/evaluation-edit?type=edit&id=${EVALUATION.lungLatest}&teamId=${TEAM.main}`
 
-/** Of the target lesions, of the others and overall. */
+/** The conclusions on the target lesions, on the other lesions and overall. */
 const conclusionsIn = (world: World) =>
   [
     ...(requireRow(recordsIn(world), EVALUATION.lungLatest).parseResult ?? '').matchAll(
@@ -72,7 +72,7 @@ const conclusionsIn = (world: World) =>
     ),
   ].map(([, conclusion]) => conclusion)
 
-/** Adds a node to a plan, so many days after its baseline, with a task. */
+/** Adds a node with a task to a plan, so many days after the baseline. */
 async function addVisit(screen: Locator, days: string) {
   const sheet = screen.getByRole('dialog')
   await tap(screen, '添加节点')
@@ -172,7 +172,7 @@ const CASES: Case[] = [
     record: '患者的管理计划',
     address: `/pages/patient/management/edit?id=${issuedPlanId(PLAN.targeted, PATIENT.lung)}`,
     changes: [(screen) => addVisit(screen, '1'), (screen) => addVisit(screen, '2')],
-    // Both days have passed.
+    // Both days are in the past, so the app asks first.
     confirm: '确定',
     stored: (world) => requireRow(issuedPlansIn(world), issuedPlanId(PLAN.targeted, PATIENT.lung)),
     both: { nodes: visitsOn(1, 2) },
@@ -391,14 +391,14 @@ test('a visit that both phones have moved ends up on one day', async ({ app, bro
 })
 
 interface TextCase {
-  /** What the field is called. */
+  /** The label of the field. */
   name: string
   address: string
   begin?: (screen: Locator) => Promise<unknown>
   save?: string
-  /** What the question says yes to that comes first. */
+  /** The button to confirm the question that comes before saving. */
   confirm?: string
-  /** What shows that the server has it, if no toast says so. */
+  /** Waits until the server has the change, if no toast says so. */
   arrives?: (phone: App) => Promise<unknown>
   stored: (world: World) => string | null | undefined
 }
@@ -526,7 +526,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await app.open(`/pages/order/diagnosticReport?tradeId=${CONSULTATION.joined}&fillInType=OpinionToBeFilled`)
   await screen.getByLabel('您的会诊意见').fill('同意手术')
   await tap(screen, '保存')
-  // Only now, or the page may learn of it by itself before the tap.
+  // The opinion changes only now. Otherwise the page might reload before the tap.
   Object.assign(doctors.find(({ userId }) => userId === 'doctor') ?? {}, { opinion: '先行化疗' })
   await answer(app, '保存')
   await app.expectToast('不能再修改')
@@ -724,7 +724,7 @@ test('a prescription begun before the app ended keeps the dose that was correcte
   await app.expectToast(/已恢复\d+月\d+日未保存的内容/)
   await expect(field(screen, '单次剂量')).toHaveValue('1')
   await expect(field(screen, '用药天数')).toHaveValue('6')
-  // Nobody has seen that dose with these days, however often the app ends.
+  // Nobody has seen the new dose together with these days, so the app asks, even after another restart.
   await app.restart()
   await app.visit('/pages/inquiry/add-prescription?prescriptionId=prescription-refused')
   await tap(screen, '完成')
@@ -767,7 +767,7 @@ const AE_EDITOR = `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vo
 const inRow = (screen: Locator, row: string, option: string) =>
   tap(screen.getByRole('group', { name: row }), option)
 
-/** What means something only together: what a colleague has saved, what one's own phone has set, and what must be said. */
+/** Fields that make sense only together: a colleague's change, the doctor's change, and the question that must come. */
 const TOGETHER: {
   name: string
   there: (screen: Locator) => Promise<unknown>
@@ -840,7 +840,7 @@ test('a feedback that two doctors answer gets one answer, and the second one kee
   await expect(field(screen, '内容')).toHaveValue('可以继续目前的治疗')
   expect(sandbox.received('/form/record/reply-update')).toHaveLength(1)
 
-  // It is still there after a look elsewhere, until he puts it away.
+  // The side note is still there after a restart, until the doctor closes it.
   await app.restart()
   await app.visit(address)
   await expect(beside).toContainText('未发送')
@@ -908,7 +908,7 @@ test('whoever edits an evaluation that was replaced goes on in the new one, also
   await expect(screen.getByRole('heading', { name: '疗效评价详情' })).toBeVisible()
   await expect(screen.getByRole('region', { name: '非靶病灶评估' })).toContainText('完全缓解(CR)')
 
-  // The next one is reached by the former address, and from the patient's list.
+  // The third evaluation is opened by the old address, the fourth from the patient's list.
   for (const [id, newId, opened, answer] of [
     ['second', 'third', 'second', '不可评价(NE)'],
     ['third', 'fourth', 'fourth', '完全缓解(CR)'],

@@ -42,7 +42,7 @@ test('a keyword leads through the room’s matches to the very message @main-roa
 
 test('the scope widens the search, and “取消” returns to the shortcuts', async ({ app, screen }) => {
   await app.open('/pages/search/search-list', { storage })
-  // Her chat holds nothing but the card of her inquiry.
+  // The chat of 夏青黛 contains only the card of her inquiry.
   await screen.getByRole('searchbox').fill('夏青黛')
   await expect(button(app, /夏青黛.*问诊/)).toBeVisible()
   await screen.getByRole('searchbox').fill('痰是黄的')

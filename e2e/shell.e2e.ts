@@ -49,7 +49,7 @@ for (const os of ['android', 'ios'] as const) {
     }
     const camera = page.waitForEvent('filechooser')
     await tap(screen, '点击拍照上传病历')
-    // The web view of an iPhone offers the camera by itself.
+    // The web view of an iPhone offers the camera itself, so the app doesn't ask.
     if (os === 'android') await tap(page.getByRole('dialog'), '拍照')
     expect(await (await camera).element().getAttribute('capture')).toBe(
       os === 'android' ? 'environment' : null,
@@ -90,7 +90,7 @@ for (const os of ['android', 'ios'] as const) {
     const shell = await enterShell(app, os)
     await page.route('**/plan.docx', (route) => route.fulfill({ body: 'Word' }))
     const log = await openChat(app, sandbox)
-    // The phone goes by the ending, and a patient's file must not land in another folder.
+    // The file has no extension, which the phone needs, and its name points to another folder.
     const file = { name: '../复诊安排', fileType: 'Word' }
     const content = `${sandbox.url}/plan.docx`
     postMessage(

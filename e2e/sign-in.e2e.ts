@@ -179,9 +179,9 @@ test.describe('the practice agreement', () => {
     screen,
     sandbox,
   }) => {
-    // Any reply hides the loading layer, also that with the socket's address.
+    // Every reply hides the loading layer, so the socket must have its address first.
     await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
-    // It opens once the agreement is signed.
+    // This notification opens its page after the agreement is signed.
     await tapNotice(app, { payload: { pagePath: '/pages/contact' } })
     await interrupt(sandbox, '/physician/signature/getSignUrl', () => button(screen, '立即签署').dblclick())
     await expect(page.getByText('加载中')).toBeVisible()

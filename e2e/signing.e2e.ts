@@ -30,7 +30,7 @@ async function halveDose(app: App) {
   await answer(app, '保存并离开')
 }
 
-/** Signs the refused prescription as it stands, but the server does not learn of it. */
+/** Signs the refused prescription without changes, but the call to submit it is lost. */
 async function signUnheard(app: App, sandbox: Sandbox) {
   await openChat(app, sandbox, CHAT)
   await button(app.screen, '修改处方').click()
@@ -39,7 +39,7 @@ async function signUnheard(app: App, sandbox: Sandbox) {
   await app.expectRoute('pages/inquiry/index')
 }
 
-/** From where it is named to the document, and out. */
+/** Opens the signed prescription with “去提交”, and submits it. */
 async function submitAgain({ screen }: App) {
   await button(screen, '去提交').click()
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
@@ -83,7 +83,7 @@ test('three phones tell the same of a prescription, with the connection broken o
 
   await pharmacy.open('/pages/inquiry/prescription', { as: 'dispenser' })
   await button(card, '去审核').click()
-  // The server has it, but the phone does not learn of it.
+  // The server has the signature, but the phone gets no reply.
   await loseReply(pharmacy.page, '/prescription/submit')
   await button(review, '通过并电子签名').click()
   await sign(pharmacy)
@@ -143,7 +143,7 @@ test('whoever goes back while a signature is on its way neither signs nor sends 
   await button(screen, '重新提交').click()
   await interrupt(sandbox, '/prescription/submit', () => sign(app))
   await expect(screen.locator('iframe')).toHaveCount(0)
-  // As a finger would that is faster than the layer which says that it loads.
+  // Taps the button although the loading layer is about to cover it.
   await button(screen, '返回').dispatchEvent('click')
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
   await button(screen, '重新提交').click()
@@ -166,7 +166,7 @@ test('a review counts for its own version, and can be given once', async ({ app,
   await app.expectToast('网络不稳定，可能已提交成功')
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
 
-  // A colleague refuses it, and the doctor writes another.
+  // A colleague refuses the prescription, and the doctor writes a new one.
   refused.status = 'AuditReject'
   rows.push(newest)
   await app.visit(`/pages/inquiry/add-prescription?prescriptionId=${newest.id}`)
@@ -276,7 +276,7 @@ test('a half-written record comes before the signature that covers it', async ({
   await app.restart()
   await app.visit(`/pages/inquiry/add-prescription?tradeId=${INQUIRY.refused}`)
   await button(screen, '重新提交').click()
-  // The reason why it leads there, or already what that page has restored.
+  // The toast says why the record has opened, or that its text was restored.
   await app.expectToast(/病历有未保存的修改|已恢复.*未保存的内容/)
   await expect(advice).toHaveValue('停用洛哌丁胺')
   await button(screen, '开处方').click()
@@ -360,7 +360,7 @@ test('the diagnosis of a refused prescription is changed, and its record with it
   await button(screen, '修改处方').click()
   await screen.getByRole('button', { name: /本次诊断/ }).click()
   await button(screen, '删除结肠恶性肿瘤').click()
-  // Anywhere on the line.
+  // The whole row can be tapped.
   await screen.getByText('结肠恶性肿瘤').click()
   await button(screen, '添加诊断').click()
   await button(screen, '添加肺结节').click()
@@ -414,7 +414,7 @@ test('a prescription that names no order is signed, and submitted by a tap if th
   await app.restart()
   await screen.getByRole('button', { name: '杜远志：处方已签名，未提交' }).click()
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
-  // The card of the refusal leads there, too.
+  // The card about the refusal opens the same prescription.
   await app.visit(refused)
   await expect(screen.getByText('已签名，未提交')).toBeVisible()
   await button(screen, '重新提交').click()
@@ -571,7 +571,7 @@ test('a version that another phone has written takes the place of what was signe
   await app.visit('/pages/home')
   await expect(screen.getByRole('button', { name: '杜远志：处方需要重新签名' })).toBeVisible()
 
-  // Nor does the older one go out if the newer came while it lay there to be signed.
+  // The older version isn't submitted either if the new one was written while the doctor was signing.
   await openChat(app, sandbox, CHAT)
   await button(screen, '去签名').first().click()
   await button(screen, '完成').click()
@@ -646,7 +646,7 @@ test('the chat ends no inquiry over a refused prescription or a half-written rec
   await answer(app, '保存并离开')
   await app.expectRoute('pages/inquiry/index')
 
-  // Its record is written again, since the new version was not refused. The chat offers that once it has read the order.
+  // “结束问诊” now opens the record, since the new prescription was not refused. The chat must know the order first.
   await expect(button(screen, '去签名')).toBeVisible()
   await button(screen, '结束问诊').click()
   await button(screen, '无需开处方，直接结束问诊').click()

@@ -1,4 +1,4 @@
-// Who taps twice because nothing seems to happen, or slowly, hits nothing that has only just come under the finger.
+// Doctors tap twice if nothing seems to happen. The second tap must not hit what has only just appeared there.
 import type { Locator } from '@playwright/test'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
@@ -19,10 +19,10 @@ const EVENT = `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiti
 
 interface Case {
   address: string
-  /** What leads to the tap. */
+  /** Opens what is to be tapped. */
   first?: (app: App) => Promise<unknown>
   tapped: (screen: Locator) => Locator
-  /** Shows that the tap has done its part. */
+  /** Waits for the effect of the first tap. */
   done: (screen: Locator) => Promise<unknown>
 }
 
@@ -86,13 +86,13 @@ const CASES: Record<string, Case> = {
   },
 }
 
-/** From here on the app's clock moves only as told, so that two taps are as far apart as they are meant to be. */
+/** Stops the app's clock, so that the time between two taps is exact. */
 async function stopClock({ page }: App, target: Locator) {
   await expect(target).toBeVisible()
   await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 5000)
 }
 
-/** A finger that comes down here again and again, whatever lies there by then. */
+/** Returns a function that taps this spot, whatever is there by then. */
 async function fingerOn(target: Locator) {
   await target.scrollIntoViewIfNeeded()
   const { x = 0, y = 0, width = 0, height = 0 } = (await target.boundingBox()) ?? {}
@@ -185,7 +185,7 @@ test('messages go out as quickly as they are typed, and a card once for a double
   const touch = await fingerOn(send)
   for (const text of texts) {
     await screen.getByRole('textbox').fill(text)
-    // What was drawn in this very moment would take no click.
+    // The button ignores clicks in the moment in which it is drawn.
     await page.clock.runFor(100)
     await touch()
     await page.clock.runFor(800)
@@ -241,10 +241,10 @@ test('a date wheel turns as soon as it is there', async ({ app, page, screen }) 
   await page.clock.runFor(100)
   const chosen = sheet(screen).locator('.van-picker-column__item--selected')
   await expect(chosen.first()).toBeVisible()
-  // However late its script has come, it slides in by this clock.
+  // The sheet slides in by this clock, however late its script was loaded.
   await page.clock.runFor(100)
   const before = await chosen.allTextContents()
-  // It rests there, so that the wheel does not roll on.
+  // The finger rests before it leaves, so that the wheel does not roll on.
   await drag(page, { x: x + 60, y: y + 10 }, 100, () => page.clock.runFor(500))
   await page.clock.runFor(1000)
   await expect(chosen).toHaveText([`${parseInt(before[0] ?? '') - 2}年`, ...before.slice(1)])

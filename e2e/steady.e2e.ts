@@ -4,7 +4,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 
-/** Replies come one after the other, as on a slow line. */
+/** Delays the replies, so that they arrive one after the other. */
 async function slowReplies(page: Page) {
   let calls = 0
   await page.route('**/api/tavio/**', async (route) => {
@@ -14,14 +14,14 @@ async function slowReplies(page: Page) {
 }
 
 interface LayoutShift extends PerformanceEntry {
-  /** The share of the screen that has moved, times how far. */
+  /** The share of the screen that has moved, multiplied by the distance. */
   value: number
-  /** The doctor's own tap has caused it. */
+  /** Whether a tap of the doctor has caused the shift. */
   hadRecentInput: boolean
   sources: { node: Node | null; previousRect: DOMRect; currentRect: DOMRect }[]
 }
 
-/** All that has moved by itself since the page was loaded. */
+/** The elements that have moved by themselves since the page was loaded. */
 const moves = (page: Page) =>
   page.evaluate(async () => {
     const shifts = await new Promise<LayoutShift[]>((resolve) => {

@@ -1,4 +1,4 @@
-// A tap does what it says, and only that: on a slow line, twice in a row, or with another page opened meanwhile.
+// Each tap does only what its button says: on a slow network, twice in a row, or while another page opens.
 import type { Locator } from '@playwright/test'
 import { ARTICLE } from '../sandbox/seed/articles'
 import { issuedPlanId } from '../sandbox/seed/issuedPlans'
@@ -154,7 +154,7 @@ const SENT: Record<
       await tap(app.screen, /管理团队/)
       await app.screen.getByRole('option', { name: '新药观察组' }).click()
     },
-    // Before it goes out, she is looked at.
+    // The app first looks up the patient.
     path: '/team/patient/get',
     send: '确认通过',
     field: (sheet) => button(sheet, /管理团队/),
@@ -225,7 +225,7 @@ test('a way to another page lapses once the doctor has gone elsewhere', async ({
     await tap(rows.nth(1), '查看详情')
     await app.expectRoute('pages/patient/detail')
     if (isBackFirst) {
-      // A tap leads where it says, whatever is still under way.
+      // A tap opens its page, whatever else is still loading.
       await app.back()
       await tap(rows.nth(1), '查看详情')
       await app.expectRoute('pages/patient/detail')
@@ -384,7 +384,7 @@ test('a number that comes late is dialled from no other page, then or later, and
   await openChat(app, sandbox)
   await fromPlus(app, '电话沟通')
 
-  // After a call that never rang, the numbers stand there again.
+  // If a call never rang, the list of numbers shows again.
   async function call() {
     await screen.getByRole('button', { name: /紧急联系人/ }).click()
     await answer(app, '确定通话')

@@ -200,11 +200,11 @@ test('whoever may have patients of his own is removed after a warning', async ({
   await tap(screen, '添加成员')
   await tickDoctor(screen, '陆云帆')
   await tap(screen, '添加')
-  // None of the team's default supervisors, but patients can have been given to him in their chats.
+  // 韩立秋 is no default supervisor, but may have been given patients in their chats.
   await expectQuestion('韩立秋', '若删除该成员，由他单独主管的患者将暂无医生负责')
   await expectQuestion('陆云帆', '确定删除此成员？')
 
-  // Whoever was removed by a slip supervises again, on the screen and for the server.
+  // A member who was removed by mistake and added again is a supervisor again, on the screen and on the server.
   await tap(screen, '删除苏婉清')
   await answer(app, '确定')
   await expect(screen.getByRole('group', { name: '默认主管医生' })).not.toContainText('苏婉清')
@@ -226,7 +226,7 @@ test('an introduction that was written at length elsewhere stops no step until i
   screen,
   sandbox,
 }) => {
-  // A clinic's own editor takes ten times as much as the wizard.
+  // The clinic's own editor allows ten times as many characters as the wizard.
   const specialty = '肿瘤内科、胸外科与放疗科联合出诊。'.repeat(8)
   requireRow(teamsIn(sandbox.world), TEAM.mdt).specialty = specialty
   await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}`)
@@ -286,7 +286,7 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
   await answer(app, '我知道了')
   await tap(editor, '关闭')
   await expect(editor).toBeHidden()
-  // Meanwhile the clinic's price changes, which is no other reception time.
+  // The clinic's price changes meanwhile. That is no conflict, since the reception times stay the same.
   Object.assign(memberOf(sandbox.world, TEAM.mdtJoined, 'colleague-7') ?? {}, { receptionAmountYuan: 250 })
   await save(app)
 
@@ -311,7 +311,7 @@ test('two people who each add a reception time keep both, unless they clash; oth
   await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}&step=3`)
   await addEveryMorningOfToday(app)
   await expect(button(screen, '删除时间3')).toBeVisible()
-  // A colleague takes half past eight.
+  // A colleague adds a reception time at half past eight.
   const theirs = {
     receptionTimeType: 'StartTime' as const,
     startDate: `${dateText()} 00:00:00`,

@@ -32,7 +32,7 @@ test('twenty-five to-dos are worked off while scrolling: none is skipped, none s
       }).toPass()
       const names = await cards.evaluateAll((all) => all.map(({ ariaLabel }) => ariaLabel))
       expect([names.length, new Set(names).size]).toEqual([22, 22])
-      // What showed is there again at once, so the place holds.
+      // The list loads as many rows as it showed before, so that it stays in place.
       await cards.last().getByRole('button', { name: '查看详情' }).click()
       await app.expectRoute('pages/patient/detail')
       await app.back()
@@ -234,7 +234,7 @@ for (const [list, name, tab] of [
   test(`“${name}” in ${list} opens the patient on ${tab}`, async ({ app, screen }) => {
     await app.open(`/pages/home/${list}`)
     const action = app.page.getByRole('button', { name })
-    // A patient of a project with a plan of its own would be offered that plan first.
+    // Patients of a research project are left out, because their page would first offer the project's plan.
     const card = screen
       .getByRole('article')
       .filter({ has: action })

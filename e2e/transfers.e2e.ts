@@ -54,7 +54,7 @@ test('one check-in is passed and one refused; the list and the counter follow @m
   await screen.getByRole('checkbox', { name: '钟紫草' }).click()
   await app.expectToast('仅支持选择同一医生的多个患者批量审批')
   await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(1)
-  // Teams that come after the sheet has been closed offer themselves no more.
+  // The sheet is closed before the teams have loaded. They must not open their picker after that.
   await interrupt(sandbox, '/team/list', () => tap(screen, '同意，下一步'))
   await interrupt(sandbox, '/team/list', () => tap(screen, /管理团队/))
   await tap(screen, '取消')
@@ -98,7 +98,7 @@ test("a check-in is refused from the patient's page, whose bar then goes", async
   await expect(screen.getByRole('button', { name: '同意，下一步' })).toBeHidden()
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.waiting)?.status).toBe('Rejected')
 
-  // The others are still ticked, and are refused together.
+  // The other patients are still ticked, and are refused together.
   await app.back()
   await expect(waiting).toHaveCount(3)
   await tap(screen, '拒绝')
@@ -219,7 +219,7 @@ test('whoever transfers a patient who has died is asked before the family is tol
   const inform = screen.getByRole('checkbox', { name: '知会患者' })
   await inform.click()
   await expect(screen.getByText('您的随访将由')).toBeVisible()
-  // A colleague has just entered it.
+  // A colleague has just recorded the patient's death.
   requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await button(screen, '确认转移').click()
   await expect(page.getByRole('dialog')).toContainText('石决明已去世，此通知会发给家属，确定转移？')
@@ -408,7 +408,7 @@ test('a team stays while somebody waits for it, and once it is deleted nobody is
   await app.visit('/pages/team/user-list')
   await tap(screen, '删除团队')
   await expect(page.getByRole('dialog')).toContainText('确定删除此团队？')
-  // Somebody checks in while the question is open.
+  // A patient checks in while the question is open.
   Object.assign(checkIn ?? {}, { teamId: TEAM.empty })
   await answer(app, '确定')
   await expect(page.getByRole('dialog')).toContainText('有2名患者正在等待加入该团队')

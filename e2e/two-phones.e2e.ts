@@ -166,7 +166,7 @@ test('whoever asks a colleague’s patient reads who hears the answer, and can h
   Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel) ?? {}, {
     supervisorUserIds: ['member'],
   })
-  // This phone has not opened 消息 yet, which takes over the platform's ranges then.
+  // The phone has not opened 消息 yet. When it does, it takes over the platform's ranges.
   const ranges = { imRange: 0, patientRange: 1, version: 3 }
   sandbox.control('setMetaData', {
     code: 'PlatformCommonData',
@@ -221,7 +221,7 @@ test('whoever takes in a patient reads whom he will write to', async ({
   await screen.getByRole('option', { name: '肿瘤全程管理组' }).click()
   await expect(screen.getByText('默认主管医生：林知远', { exact: true })).toBeVisible()
 
-  // While another team's are read, nobody is passed into the former one.
+  // While the supervisors of another team are loading, the patient can't be accepted into the former team.
   await tap(screen, /管理团队/)
   sandbox.control('holdNext', { path: '/team/supervisorSetting/get' })
   await screen.getByRole('option', { name: '乳腺肿瘤随访组' }).click()

@@ -183,7 +183,7 @@ test('a message or a plan that is kept forgets for whom it was, since they may h
   await expect(recipient).toBeHidden()
 })
 
-/** A warning's page is told whom it is for, and more on some ways than on others. */
+/** The address of a warning's page. `info` says for whom the warning is, and holds more on some ways to the page. */
 const warningOf = (info: object) =>
   `/pages/patient/warning/edit?teamId=${TEAM.main}&info=${encodeURIComponent(JSON.stringify(info))}`
 

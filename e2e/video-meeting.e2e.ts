@@ -112,7 +112,7 @@ test('a device that has broken down does not keep its doctor out on another', as
 }) => {
   await expect((await openRoom(app)).main).toBeVisible()
   const second = await openRoom(await anotherPhone(IPHONE))
-  // The first one never hears that it should leave.
+  // The first device never gets the command to leave.
   await second.page.route('**/discuss-meeting/command', (route) => route.fulfill({ json: { success: true } }))
   await second.button('确定').click()
   await expect(second.screen.getByText('正在等待其他设备退出')).toBeVisible()
@@ -125,7 +125,7 @@ test('the background frees the devices; back in front, all is as it was', async 
   anotherPhone,
   sandbox,
 }) => {
-  // Without a graphics card, the virtual background's first frames hold the page up for many seconds.
+  // Without a graphics card, the first frames of the virtual background block the page for many seconds.
   const timeout = 60_000
   const patiently = expect.configure({ timeout })
   test.setTimeout(4 * timeout)
@@ -222,7 +222,7 @@ test('whoever missed the end of a meeting is told, and nothing stays on', async 
 test('two absences in quick succession leave the camera and the microphone as they were', async ({ app }) => {
   const lin = await openRoom(app)
   await switchOn(lin)
-  // As on a phone, whose camera takes its time.
+  // Delays the camera by a second, as on a phone.
   await lin.page.evaluate(() => {
     const capture = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
     navigator.mediaDevices.getUserMedia = async (constraints) => {

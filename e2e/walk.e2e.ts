@@ -54,7 +54,7 @@ for (const route of routesWithPage) {
   test(`${route} draws @main-road`, async ({ app, sandbox }) => {
     const { query, leadsTo = route, as, storage, handOver, ofNobody } = sampleOf(route, sandbox.world)
 
-    // First, while the phone holds nothing that the sample hands over.
+    // Opens the page without query and handed-over data first, while the phone has stored nothing of the sample.
     if (query || handOver) {
       await app.open(`/${route}`, { as, storage })
       await inspect(app, `bare/${route}`)

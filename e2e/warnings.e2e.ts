@@ -42,7 +42,7 @@ test('a warning is set for several patients, and deleted @main-road', async ({
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '删除' }).click()
   await expect(page.getByRole('dialog')).toContainText('以下患者都将不再使用：林半夏、杜远志、石决明')
-  // A colleague syncs one more while the question stands open.
+  // A colleague adds a patient to the warning while the question is open.
   const setting = warningSettingsIn(sandbox.world).find(({ keyIndicators }) => keyIndicators === '血红蛋白')
   setting?.relPatientIds.push(PATIENT.newcomer)
   await answer(app, '确定')
@@ -175,7 +175,7 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   await screen.getByRole('button', { name: '保存' }).click()
   await app.expectToast('自定义范围下限请只填一个数字')
   await screen.getByLabel('自定义范围下限').fill('-3')
-  // A colleague has synced one more since the page was opened.
+  // A colleague has added a patient to the warning since the page was opened.
   requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
   await screen.getByRole('button', { name: '保存' }).click()
   await expect(page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
@@ -203,7 +203,7 @@ test('a shared limit can still be changed when the one for whom it was made has 
   await expect(screen).toContainText('100 ×10⁹/L')
   expect(requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).patientId).toBe(PATIENT.lung)
 
-  // This page does not show for whom else the notices change.
+  // This page doesn't show for which other patients the notices change, so saving asks first.
   await pickFromMenu(screen, '更多', '编辑')
   await screen.getByRole('checkbox', { name: '短信' }).first().uncheck()
   await tap(screen, '保存')
@@ -214,7 +214,7 @@ test('a shared limit can still be changed when the one for whom it was made has 
   await tap(screen, '更多')
   await expect(screen.getByRole('menuitem')).toHaveText(['删除'])
 
-  // Nobody is asked to delete it for patients whose names are not known.
+  // If the patients' names can't be loaded, the app doesn't ask whether to delete the warning.
   sandbox.control('failNext', { path: '/patient/get', message: '服务繁忙' })
   await screen.getByRole('menuitem').click()
   await app.expectToast('服务繁忙')
@@ -293,7 +293,7 @@ test('all known settles the warnings that are loaded, whose teams it names, and 
     /对肿瘤全程管理组、乳腺肿瘤随访组所有医生生效。\s*其中3级及以上：白玉竹/,
   )
 
-  // A colleague has seen to one of the later ones by then.
+  // A colleague has marked one of the later warnings as known.
   const colleague = await secondPhone(browser, sandbox)
   await colleague.open('/pages/patient/warning-record?allTeam=true')
   await colleague.screen.getByRole('article').last().scrollIntoViewIfNeeded()

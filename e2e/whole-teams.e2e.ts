@@ -25,7 +25,7 @@ test.beforeEach(({ sandbox }) =>
 
 const namesOf = ({ world }: Sandbox, ids: string[]) => ids.map((id) => patientOf(world, id)?.name).sort()
 
-/** The names of those who are meant. */
+/** The names of the patients for whom `isMeant` is true. */
 const namesWhere = (
   sandbox: Sandbox,
   isMeant: (patient: NonNullable<ReturnType<typeof patientOf>>) => boolean,
@@ -46,7 +46,7 @@ const receivers = (sandbox: Sandbox, text: string) =>
 
 const tickAll = ({ screen }: App) => screen.getByRole('checkbox', { name: '全选' }).click()
 
-/** By the shortcut above the list. */
+/** Starts a message from the shortcut above the list of patients. */
 async function startMessage(app: App, text: string) {
   await app.open('/pages/patient/list', { storage })
   await app.screen.getByRole('navigation', { name: '工具' }).getByText('群发消息').click()
@@ -108,7 +108,7 @@ test('the filter of the tab goes along, in sight, and is named as long as it hol
   ).toBeVisible()
   await answer(app, '取消')
 
-  // Somebody else joins them.
+  // A patient without liver cancer is added.
   await tap(screen, /发送给谁/)
   await button(screen, '移除“肝癌”').click()
   await tickPatients(app, '林半夏')
@@ -159,7 +159,7 @@ test('whoever looks at the dead puts only them into a group, and can write to no
   expect(grouped).toHaveLength(dead.length)
 })
 
-/** Who follows the plan by a run that goes on. */
+/** The patients with a copy of this plan that was not stopped. */
 const followers = ({ world }: Sandbox, planId: string) =>
   issuedPlansIn(world).flatMap((run) => (run.planId === planId && !run.isStop ? run.patientId : []))
 
@@ -174,7 +174,7 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
   const others = managedIn(world).filter(
     ({ patientId }) => patientId.startsWith('patient-extra') && !patientOf(world, patientId)?.isDeath,
   )
-  // Sixty follow it without a baseline, and one has stopped.
+  // Sixty patients follow the plan without a baseline, and one has stopped.
   others.slice(0, 61).forEach(({ patientId }, index) =>
     issuedPlansIn(world).push({
       ...model,
@@ -196,14 +196,14 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
   await tickAll(app)
   await expect(button(screen, `已选择${offered.length}人`)).toBeVisible()
   await tap(screen, '确认')
-  // A colleague is quicker with one of them.
+  // A colleague has just issued the plan to one of the patients.
   const last = others.at(-1)
   issuedPlansIn(world).push({ ...model, id: 'run-of-colleague', patientId: last?.patientId ?? '' })
   const name = patientOf(world, last?.patientId)?.name
   await tap(screen, '确定')
   const notice = `${name}已在执行该管理计划，发放给其余${offered.length - 1}人？`
   await expect(app.page.getByRole('dialog').last()).toContainText(notice)
-  // And one dies while the doctor is asked.
+  // Another patient dies while the question is open.
   const dead = requireRow(patientsIn(world), others.at(-2)?.patientId ?? '')
   dead.isDeath = true
   await answer(app, '发放')
@@ -217,7 +217,7 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
 })
 
 test('who follows a plan already is named, and the others get it', async ({ app, screen, sandbox }) => {
-  // He follows a plan that only has the same name.
+  // 石决明 follows another plan with the same name.
   const { planName } = requireRow(plansIn(sandbox.world), PLAN.targeted)
   const namesake = { ...requireRow(plansIn(sandbox.world), PLAN.surgery), id: 'plan-namesake', planName }
   plansIn(sandbox.world).push(namesake)

@@ -75,7 +75,7 @@ test('the skipped guide stays away; the help button is dragged left and opens th
   await app.open('/pages/home', { storage: { 'quick-home-guide': undefined } })
   await button(screen, '跳过').click()
   await app.restart()
-  // The earnings tip is asked for in the guide's place.
+  // After the guide was skipped, the home page asks for the next popup: the earnings.
   await expect.poll(() => sandbox.received('/tradeProject/popup')).not.toEqual([])
   await button(screen.getByRole('navigation', { name: '快捷入口' }), '管理计划').click()
 

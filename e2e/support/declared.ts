@@ -89,7 +89,7 @@ export async function declared(): Promise<Declared> {
   return JSON.parse(readFileSync(file, 'utf8')) as Declared
 }
 
-/** Makes the function that takes out of a reply those optional fields for whose name `drops` holds. */
+/** Makes a function that removes optional fields from a reply. `drops` chooses them by name. */
 export async function thinning(drops: (name: string) => boolean) {
   const { shapes, replies } = await declared()
   function thin(value: unknown, place?: number): unknown {
