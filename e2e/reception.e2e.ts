@@ -162,7 +162,7 @@ test('the package has one price: for the patient, in the paid group, and none on
   await screen.getByLabel('价格设置').fill('260')
   await save(screen)
   await expect(screen.getByRole('button', { name: '确认修改' })).toBeVisible()
-  // The doctor's other phone saves while the question stands open here.
+  // The doctor's other phone saves while the question is open here.
   Object.assign(followupSettingsIn(sandbox.world).doctor ?? {}, { replyTime: 8 })
   await tap(screen, '确认修改')
   await app.expectToast('保存成功')

@@ -166,7 +166,7 @@ test('a voice template is recorded; others are pinned, copied and deleted', asyn
   await rows.last().getByRole('checkbox').click()
   await expect(screen.getByText('已选择标签：2个')).toBeVisible()
   await button(screen.locator('.action-bar'), '删除').click()
-  // The doctor's other phone rewrites one while the question stands open.
+  // The doctor's other phone changes a template while the question is open.
   const copied = replyTemplatesIn(sandbox.world).findLast(({ content }) => content === '祝您早日康复！')
   Object.assign(copied ?? {}, { content: '祝您早日康复，请按时复查。' })
   await button(page.getByRole('dialog'), '确定').click()

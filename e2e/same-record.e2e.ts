@@ -364,7 +364,7 @@ test('whoever changes what a colleague has just changed is asked', async ({ app,
   expect(event.ctcaeLevel).toBe('Four')
   await tap(screen, '提交')
   await expect(page.getByRole('dialog').last()).toContainText('CTCAE等级刚刚在别处被改过')
-  // The colleague goes on while the question stands open.
+  // The colleague changes the event again while the question is open.
   event.aeOutcome = 'Ongoing'
   await answer(app, '换成我的')
   await app.expectToast('修改成功')
@@ -952,7 +952,7 @@ test('a death is not taken back without naming what goes with it', async ({ app,
 
   await tap(screen, '确定')
   await expect(page.getByRole('dialog').last()).toContainText(`死亡原因：${String(cause)}`)
-  // A colleague corrects it while the question stands open.
+  // A colleague corrects the record while the question is open.
   for (const record of recordsIn(sandbox.world))
     record.parseResult = record.parseResult?.replace(String(cause), '脑转移')
   await answer(app, '确定保存')

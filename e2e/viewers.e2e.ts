@@ -12,7 +12,7 @@ const LUNG = { teamId: TEAM.main, patientId: PATIENT.lung }
 const webPage = (src: string, more = {}) => `/pages/webview?${new URLSearchParams({ src, ...more })}`
 const embedded = (screen: Locator) => screen.frameLocator('iframe')
 
-/** The same sandbox under another name, which the app takes for a stranger's host. */
+/** The sandbox's address with another host name, which the app doesn't trust. */
 const elsewhere = (url: string) => url.replace('127.0.0.1', 'localhost')
 
 test("a server's page opens in a frame that cannot reach the app, and the visit is reported @main-road", async ({

@@ -5,7 +5,7 @@ import { refuse, serve } from './serve'
 const TRANSCRIBING_MS = 600
 
 export const answers = serve({
-  // The sandbox hears nothing, so every stored recording says the same.
+  // The sandbox can't recognise speech, so every stored recording gives the same text.
   '/orvenaReplyTemplate/getVoiceText': async ({ model }, { world }) => {
     if (!fileAt(world, model.content)) refuse(-404, '语音文件不存在')
     await setTimeout(TRANSCRIBING_MS)

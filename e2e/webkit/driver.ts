@@ -25,7 +25,9 @@ export async function eventually<Value>(attempt: () => Promise<Value>, seconds =
   }
 }
 
-/** Runs in the page: the last thing on screen with this label, placeholder or text, which may go on with a number. */
+/**
+ * Runs in the page. Finds the last visible element with this label, placeholder or text, which may end with a number.
+ */
 function seek(name: string) {
   const found = [...document.querySelectorAll<HTMLElement>('body *')].findLast((element) => {
     const text = element.textContent?.replace(/\s+/g, ' ').trim()
@@ -53,7 +55,7 @@ export async function openWebKit() {
   const run = <Input extends unknown[], Output>(script: (...input: Input) => Output, ...input: Input) =>
     send<Awaited<Output>>('/execute/sync', { script: `return (${script})(...arguments)`, args: input })
 
-  /** A reference to the thing, as the driver wants it. */
+  /** The element's reference, in the form that the driver needs. */
   async function find(name: string) {
     const reference = (await run(seek, name)) as unknown as Record<string, string> | null
     if (!reference) throw new Error(`Nothing on screen is called ${name}`)

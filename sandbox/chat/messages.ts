@@ -116,7 +116,7 @@ export const chatMessages = serve({
 
   '/im-message/mark-read': ({ imChatRoomId }, context) => markRead(context, ownRoom(context, imChatRoomId)),
 
-  // The sandbox hears nothing, so a recording says what its sender's side usually does.
+  // The sandbox can't recognise speech, so a recording gives a usual text of the patient or of a doctor.
   '/im-message/get': ({ id }, { world }) => {
     const message = messageOf(world, id)
     if (message.msgType !== 'Voice') return { data: message }

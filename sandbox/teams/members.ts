@@ -95,7 +95,7 @@ export function setMembers(world: World, teamId: string, wanted: FullTeamBody['t
     if (userId) Object.assign(addMember(world, teamId, { userId }), { permissions, title })
 }
 
-/** A member with the doctor's identity in the same row. */
+/** A member's row, which also holds the doctor's own fields. */
 export function memberRow({ world, user }: Context, member: Member): TeamMember {
   const doctor = memberView(world, member).physicianModel ?? {}
   return {
