@@ -1,28 +1,28 @@
 import type { ImMessage } from './api'
 
 export interface Kind {
-  /** The card that draws it. */
-  body: Body
+  /** The card that draws the message. */
+  card: CardName
   /** `time`: the time may show above the message. `read`: the doctor's own message has a read mark. */
   time?: boolean
   read?: boolean
   /** The read-only history draws it. */
   history?: boolean
   /** The long-press menu opens, from which it can be quoted. This is the page that a tap on the quote opens. */
-  quote?: Quote
+  quote?: QuoteTarget
   /** Whether this message can be ticked for extraction into the records. */
   extractable?: (message: ImMessage) => boolean
 }
 
-export type Quote = 'article' | 'form' | 'advice' | 'mdtTeam' | 'prescription' | 'none'
+export type QuoteTarget = 'article' | 'form' | 'advice' | 'mdtTeam' | 'prescription' | 'none'
 
-export type Body =
+export type CardName =
   | ('text' | 'picture' | 'voice' | 'call' | 'file' | 'action' | 'reportDate' | 'record' | 'advice')
   | ('task' | 'scale' | 'uploadRemind' | 'inquiry' | 'prescription' | 'video' | 'invitation')
   | ('mdt' | 'servicePack' | 'clinic' | 'historyLink' | 'transfer')
   | ('system' | 'withdraw' | 'suggestion' | 'unsupported' | 'nothing')
 
-// A kind reads as a list of what it has: `{ body: 'file', time, quote }`.
+// A kind reads as a list of what it has: `{ card: 'file', time, quote }`.
 const [time, read, history] = [true, true, true] as const
 const quote = 'none'
 const usual = { time, read, history, quote } as const
@@ -30,14 +30,14 @@ const usual = { time, read, history, quote } as const
 const withoutPictures = ({ msgExtData }: ImMessage) => !msgExtData?.pictureUrl?.length
 const notFromDoctor = ({ senderRole }: ImMessage) => senderRole !== 'Doctor'
 
-const TEXT = { body: 'text', ...usual, extractable: withoutPictures } satisfies Kind
-const TASK = { body: 'task', ...usual } satisfies Kind
+const TEXT = { card: 'text', ...usual, extractable: withoutPictures } satisfies Kind
+const TASK = { card: 'task', ...usual } satisfies Kind
 const FORM = { ...TASK, quote: 'form' } satisfies Kind
-const FILLED_SCALE = { body: 'scale', time, history, quote: 'form' } satisfies Kind
-const PRESCRIPTION = { body: 'prescription', history, quote: 'prescription' } satisfies Kind
-const LINE = { body: 'system', history } satisfies Kind
-const CHAT_LINE = { body: 'system' } satisfies Kind
-const UNSUPPORTED = { body: 'unsupported' } satisfies Kind
+const FILLED_SCALE = { card: 'scale', time, history, quote: 'form' } satisfies Kind
+const PRESCRIPTION = { card: 'prescription', history, quote: 'prescription' } satisfies Kind
+const LINE = { card: 'system', history } satisfies Kind
+const CHAT_LINE = { card: 'system' } satisfies Kind
+const UNSUPPORTED = { card: 'unsupported' } satisfies Kind
 
 /**
  * After adding a kind, the type check reports the tables that need an entry for it. Two places have to be remembered:
@@ -47,15 +47,15 @@ const KINDS = {
   Text: TEXT,
   Remind: TEXT,
   InHospital: TEXT,
-  BackHospital: { body: 'text', ...usual },
-  Notice: { body: 'text', ...usual },
+  BackHospital: { card: 'text', ...usual },
+  Notice: { card: 'text', ...usual },
   /** A text that mentions colleagues. */
-  Transfer: { body: 'text', time, quote, history },
-  Picture: { body: 'picture', ...usual, extractable: notFromDoctor },
-  File: { body: 'file', ...usual, extractable: notFromDoctor },
-  Voice: { body: 'voice', ...usual },
-  CallRecord: { body: 'call', time, read, history },
-  ReportDateEdit: { body: 'reportDate', time, read, history, extractable: () => true },
+  Transfer: { card: 'text', time, quote, history },
+  Picture: { card: 'picture', ...usual, extractable: notFromDoctor },
+  File: { card: 'file', ...usual, extractable: notFromDoctor },
+  Voice: { card: 'voice', ...usual },
+  CallRecord: { card: 'call', time, read, history },
+  ReportDateEdit: { card: 'reportDate', time, read, history, extractable: () => true },
 
   PatientEducation: { ...TASK, quote: 'article' },
   Questionnaire: FORM,
@@ -64,25 +64,25 @@ const KINDS = {
   PatientInfoEdit: TASK,
   PatientInfoSubmit: TASK,
   UploadMedicalRecord: TASK,
-  MedicalRecordUploadRemind: { body: 'uploadRemind', ...usual },
-  MedicalRecord: { body: 'record', read, quote, history },
-  ActionCard: { body: 'action', time, quote },
+  MedicalRecordUploadRemind: { card: 'uploadRemind', ...usual },
+  MedicalRecord: { card: 'record', read, quote, history },
+  ActionCard: { card: 'action', time, quote },
 
-  Inquiry: { body: 'inquiry', read, quote, history },
-  VideoCommunicate: { body: 'video', ...usual },
-  MedicalAdvice: { body: 'advice', time, history, quote: 'advice' },
+  Inquiry: { card: 'inquiry', read, quote, history },
+  VideoCommunicate: { card: 'video', ...usual },
+  MedicalAdvice: { card: 'advice', time, history, quote: 'advice' },
   PrescriptionAdd: PRESCRIPTION,
   PrescriptionSigned: PRESCRIPTION,
   PrescriptionAuditPassSign: PRESCRIPTION,
   PrescriptionAuditPass: PRESCRIPTION,
   PrescriptionAuditReject: PRESCRIPTION,
 
-  InviteBind: { body: 'invitation', ...usual },
-  RecommendMDTInquiry: { body: 'mdt', ...usual, quote: 'mdtTeam' },
-  RecommendFollowUpServicePack: { body: 'servicePack', time, read, quote },
-  Recommend1v1Inquiry: { body: 'clinic', time, read, quote },
-  ImRecord: { body: 'historyLink', time, history },
-  TeamPatientTransfer: { body: 'transfer', time, history },
+  InviteBind: { card: 'invitation', ...usual },
+  RecommendMDTInquiry: { card: 'mdt', ...usual, quote: 'mdtTeam' },
+  RecommendFollowUpServicePack: { card: 'servicePack', time, read, quote },
+  Recommend1v1Inquiry: { card: 'clinic', time, read, quote },
+  ImRecord: { card: 'historyLink', time, history },
+  TeamPatientTransfer: { card: 'transfer', time, history },
 
   System: LINE,
   InquiryStart: LINE,
@@ -94,12 +94,12 @@ const KINDS = {
   PatientChatLimitFeeNotify: CHAT_LINE,
   PatientChatLimitFeeUsage: CHAT_LINE,
   AddedChatCount: CHAT_LINE,
-  Withdraw: { body: 'withdraw', history },
+  Withdraw: { card: 'withdraw', history },
   /** An answer that Orvena suggests to the doctor. */
-  AutoReply: { body: 'suggestion' },
+  AutoReply: { card: 'suggestion' },
 
   // Signals for the page.
-  PatientRead: { body: 'nothing' },
+  PatientRead: { card: 'nothing' },
   IndicatorsEarlyWarning: UNSUPPORTED,
   DoctorComplete: UNSUPPORTED,
   CommentInvite: UNSUPPORTED,
@@ -109,8 +109,8 @@ export type MsgType = keyof typeof KINDS
 
 type TypeWith<Part> = { [Type in MsgType]: (typeof KINDS)[Type] extends Part ? Type : never }[MsgType]
 
-export type QuotableType = TypeWith<{ quote: Quote }>
-export type TypeDrawnBy<Card extends Body> = TypeWith<{ body: Card }>
+export type QuotableType = TypeWith<{ quote: QuoteTarget }>
+export type TypeDrawnBy<Card extends CardName> = TypeWith<{ card: Card }>
 
 /** A table with an entry for each of these types, and maybe for others. */
 export type TypeTable<Type extends MsgType, Line> = Record<Type, Line> & Partial<Record<MsgType, Line>>

@@ -143,7 +143,7 @@ export interface PlanPatientNode extends NodeTime {
   managementPlanPatientTasks?: PlanPatientTask[]
 }
 
-/** An issued plan in the form that the editor works on. */
+/** An issued plan as the server gives it to the editor, with its nodes in `nodes`. */
 export interface IssuedPlanContent extends Omit<ManagementPlan, 'planNodes'> {
   isPause?: boolean
   nodes?: PlanNode[]

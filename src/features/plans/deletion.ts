@@ -63,7 +63,7 @@ interface Remover {
  * Deletes a patient's plan from its editor, even while the plan is being carried out. Only doctors with the permission
  * can open the editor.
  */
-export async function deleteFromEditor(
+export async function deleteIssuedFromEditor(
   id: string,
   { screen, listUntilAnswered }: Remover,
   more?: { to: string },
@@ -95,7 +95,7 @@ function runsText(
  * Deletes the ticked issued plans, all made from one team plan. Other issued plans of the same patients stay. True once
  * the ticked ones are gone, even if somebody else has deleted them.
  */
-export async function deleteRuns(
+export async function deleteIssuedPlans(
   ticked: readonly ManagementPlanPatient[],
   plan: { managementPlanId: string; teamId: string },
   { screen, listUntilAnswered }: Remover,

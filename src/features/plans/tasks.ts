@@ -31,7 +31,7 @@ export const isFormTask = (type?: TaskType) =>
   type === 'Scale' || type === 'CommonScale' || type === 'Questionnaire'
 
 /** Where the article or form of a task can be read. */
-export function previewOf({ taskType, targetId }: PlanNodeTask) {
+export function taskPreviewAddress({ taskType, targetId }: PlanNodeTask) {
   if (taskType === 'PatientEducation') return linkTo('pages/article/teaching-detail', { id: targetId })
   return isFormTask(taskType) ? linkTo('pages/management-plan/scale-detail', { id: targetId }) : undefined
 }

@@ -13,7 +13,7 @@ export const diagnosisLists = (diagnoses: PickedDiagnosis[]) => ({
 export const diagnosesText = (diagnoses: PickedDiagnosis[]) => diagnoses.map(({ name }) => name).join('、')
 
 /** Adds the diagnoses to the patient's history. A failure does not matter. */
-export function recordDiagnoses(diagnoses: PickedDiagnosis[], patientId?: string, teamId?: string) {
+export function addDiagnosesToHistory(diagnoses: PickedDiagnosis[], patientId?: string, teamId?: string) {
   const diagnoseRecordList = diagnoses.map(({ id }) => ({ patientId, teamId, diagnoseId: id }))
   return write('/diagnose-record/batch-add', { diagnoseRecordList }).catch(ignoreNetworkError)
 }

@@ -3,7 +3,7 @@ import type { UserRole } from '@/common/user'
 import type { PrescriptionStatus } from './api'
 import { changedLine, dosageText, prescriptionFault, quantityOf, type DrugLine } from './drugLines'
 import { recordFault, startingRecord } from './outpatientRecord'
-import { cardRows, standingOf, viewOf } from './review'
+import { cardRows, stateForReviewer, viewOf } from './review'
 
 const line = (rest: Partial<DrugLine>) => ({
   drugId: 'd',
@@ -76,7 +76,7 @@ test.each<[UserRole, PrescriptionStatus, string, string]>([
   ['Dispense', 'DispenseReject', '已拒绝', '初审药师：复审药师：拒绝原因：'],
   ['Nurse', 'DispensedSign', '已通过', '初审药师：'],
 ])('the card of a %s for %s', (role, status, text, reviewRows) => {
-  expect(standingOf(role, { id: 'p', status }).text).toBe(text)
+  expect(stateForReviewer(role, { id: 'p', status }).text).toBe(text)
   expect(
     cardRows(role, { id: 'p', status })
       .slice(3)

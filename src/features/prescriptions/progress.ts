@@ -14,7 +14,7 @@ export interface StateLabel {
 }
 
 /** A state with the doctor's next step. `run` is called first; then `to` opens, unless `run` has returned false. */
-export interface Progress extends StateLabel {
+export interface StateWithStep extends StateLabel {
   step?: { text: string; run?(): unknown; to?: string }
 }
 
@@ -22,7 +22,7 @@ export const UNSENT: StateLabel = { text: '已签名，未提交', tone: 'danger
 const PASSED_ONCE: StateLabel = { text: '初审药师审核通过', tone: 'success' }
 const REFUSED: StateLabel = { text: '审核拒绝', tone: 'danger' }
 
-export const STANDINGS: Partial<Record<PrescriptionStatus, StateLabel>> = {
+export const STATE_LABELS: Partial<Record<PrescriptionStatus, StateLabel>> = {
   Init: { text: '待签名', tone: 'warning' },
   Submit: { text: '待审核', tone: 'warning' },
   AuditPass: PASSED_ONCE,
@@ -45,7 +45,7 @@ type Order = NonNullable<DataOf<'/trade/get'>>
  * The state of a document whose signature the server does not have yet. The step leads to that document, where the
  * doctor can submit the signature.
  */
-const unsent = (signature: Signature): Progress => ({
+const unsent = (signature: Signature): StateWithStep => ({
   ...UNSENT,
   step: { text: '去提交', to: linkToSigned(signature) },
 })
@@ -65,12 +65,12 @@ export const prescriptionLink = ({ id, patientId }: Order) =>
   linkTo('pages/inquiry/add-prescription', { patientId, tradeId: id })
 
 /** The state of an order's newest prescription. There is no next step for a patient who has died. */
-export function prescriptionProgress(order: Order, hasDied = false): Progress | undefined {
+export function prescriptionProgress(order: Order, hasDied = false): StateWithStep | undefined {
   const { status, prescription } = order
   const signature = unsentPrescriptionSignature(order)
   if (signature) return hasDied ? UNSENT : unsent(signature)
 
-  const standing = prescription?.status && STANDINGS[prescription.status]
+  const standing = prescription?.status && STATE_LABELS[prescription.status]
   if (isInquiryOver(order) && (!prescription || prescription.status === 'Init')) return { text: '未开具' }
   const text = !hasDied && prescription?.status && status === 'Confirm' && NEXT[prescription.status]
   const step = text ? { text, run: checkMayPrescribe, to: prescriptionLink(order) } : undefined
@@ -87,7 +87,7 @@ export function unsentEndingSignature({ id }: Pick<Order, 'id'>) {
  * The state of the outpatient record while the server does not have its signature. Afterwards the server itself gives
  * the state.
  */
-export function endingProgress(order: Order) {
+export function unsentRecordProgress(order: Order) {
   const signature = unsentEndingSignature(order)
   return signature && unsent(signature)
 }

@@ -51,7 +51,7 @@ export function awaitedSignature(role: UserRole, { id, tradeId, status }: Partia
   return signature && signature.prescriptionId === id ? signature : undefined
 }
 
-export function standingOf(role: UserRole, prescription: Prescription): StateLabel {
+export function stateForReviewer(role: UserRole, prescription: Prescription): StateLabel {
   if (awaitedSignature(role, prescription)) return UNSENT
   const { status } = prescription
   return (status && (REVIEWS[role]?.standings[status] ?? FOR_ALL[status])) ?? { text: '未知' }
@@ -76,7 +76,7 @@ export function cardRows(role: UserRole, row: ListedPrescription) {
 }
 
 /**
- * How a prescription is shown. Without a picture it is drawn from its lines, so that nobody reviews a blank.
+ * Whether a prescription opens as a form, as its picture, or read-only, drawn from its lines.
  * `isClosed`: its inquiry has ended, or the patient has died.
  */
 export function viewOf(role: UserRole, mayPrescribe: boolean, prescription?: Prescription, isClosed = false) {

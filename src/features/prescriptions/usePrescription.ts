@@ -25,7 +25,7 @@ import { refreshGlobalControlConfig } from '@/store/user'
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { PickedDiagnosis } from './api'
-import { diagnosesOf, diagnosisLists, recordDiagnoses } from './diagnoses'
+import { diagnosesOf, diagnosisLists, addDiagnosesToHistory } from './diagnoses'
 import { dosageText, editableLine, lineToSend, prescriptionFault, type DrugLine } from './drugLines'
 import {
   loadPrescription,
@@ -140,7 +140,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     noteRewrittenPrescription(order ?? { id: former?.id ?? '', prescription: former }, reply.data.id)
     named = { prescriptionId: signing.id, tradeId: signing.tradeId, patientId }
     voidSignature(signing.tradeId || former?.id, signing.id)
-    await recordDiagnoses(diagnoses, patientId, signing.teamId)
+    await addDiagnosesToHistory(diagnoses, patientId, signing.teamId)
     return true
   }
   const draftKey = prescriptionDraft(query.tradeId ?? query.prescriptionId ?? query.patientId)

@@ -74,7 +74,7 @@ export const hitAddress = (hit: MessageSearchHit, search: Search) =>
 /** The screen behind a card that was found, else the chat at the message. */
 export function cardAddress(message: ImMessage) {
   const { id, msgType, msgExtData, patientId, imTaskStatus, createTime } = message
-  if (kindOf(message).body === 'prescription') {
+  if (kindOf(message).card === 'prescription') {
     return linkTo('pages/inquiry/add-prescription', {
       patientId: msgExtData?.patient?.id,
       prescriptionId: msgExtData?.prescriptionId,
@@ -100,6 +100,6 @@ export function cardAddress(message: ImMessage) {
         endTime: createTime,
       })
     default:
-      return kindOf(message).body === 'task' ? taskAddress(message) : roomAddress(message, id)
+      return kindOf(message).card === 'task' ? taskAddress(message) : roomAddress(message, id)
   }
 }

@@ -55,7 +55,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const picker = (type: PickerName, text: string, icon: Component) =>
     item(type, text, icon, () => openPicker(type))
 
-  // One tap sends these, and the second of a double tap must not.
+  /** Sends a card at one tap. Waits, so that a double tap doesn't send two. */
   function sendCard(msgType: MsgType, content = '') {
     void send({ msgType, msgExtData: {}, content })
     return wait(DOUBLE_TAP_MS)

@@ -1,6 +1,6 @@
 import { linkTo } from '@/urls/links'
 import type { ImMessage } from '../api'
-import { kindOf, type Quote } from '../kinds'
+import { kindOf, type QuoteTarget } from '../kinds'
 
 /** Where a tap on a task card leads. */
 export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomId, patientId }: ImMessage) {
@@ -22,7 +22,7 @@ const formLink = (formRecordId: string | undefined, { imChatRoomId }: ImMessage,
   linkTo('pages/management-plan/scale-record-detail', { id: formRecordId, imChatRoomId, imMessageId })
 
 /** The page of a quoted message, by the quote's kind. There is none if the message lacks the id that the page needs. */
-const QUOTED: Record<Quote, (message: ImMessage) => string | undefined | null> = {
+const QUOTED: Record<QuoteTarget, (message: ImMessage) => string | undefined | null> = {
   article: ({ msgExtData }) => linkTo('pages/article/teaching-detail', { id: msgExtData?.targetId }),
   form: (message) =>
     message.msgExtData?.formRecordId &&

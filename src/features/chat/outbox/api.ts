@@ -55,7 +55,7 @@ declare module '@/common/storage' {
     outbox: Unsent[]
     /**
      * The last messages that this phone has sent: their codes, and for a quote also the quoted message's id with the
-     * text.
+     * text. Tells them from messages that the doctor sent elsewhere.
      */
     sentHere: string[]
   }

@@ -9,7 +9,7 @@ import { doubtAbout } from '../input/mentions'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
 import type { Unsent } from './api'
-import { uploadHeld } from './uploads'
+import { uploadMessageFile } from './uploads'
 
 /** The message can't go out as it is, and a retry would not help. The error's text tells the doctor why. */
 export class CannotSendError extends Error {
@@ -39,13 +39,13 @@ async function ask<P extends RequestPath>(path: P, body: BodyOf<P>) {
 }
 
 /** The kind of file that must be uploaded before the message can go out, if there is one. */
-export const awaitsFile = ({ outgoing: { msgType, content } }: Unsent) =>
+export const awaitedFileKind = ({ outgoing: { msgType, content } }: Unsent) =>
   !content && (msgType === 'Voice' || msgType === 'Picture') && msgType
 
 /**
  * The message ready to be sent: with the receivers that its text mentions, or with the address of its uploaded file.
  */
-export async function completed(unsent: Unsent, onProgress: (percent: number) => void) {
+export async function prepareToSend(unsent: Unsent, onProgress: (percent: number) => void) {
   const { outgoing, typed, needsColleagues, room } = unsent
   if (needsColleagues && typed) {
     const colleagues = await loadColleagues(room.teamId)
@@ -56,10 +56,10 @@ export async function completed(unsent: Unsent, onProgress: (percent: number) =>
     if (doubt) throw refuseAlone(`${doubt}，请确认后重发`)
     return { ...outgoing, ...textMessage(typed.text, colleagues, typed.picked) }
   }
-  const kind = awaitsFile(unsent)
+  const kind = awaitedFileKind(unsent)
   if (!kind) return outgoing
   if (!(await readUnsentFile(outgoing.messageCode))) throw refuseAlone('文件已不在手机上')
-  const ticket = await uploadHeld(outgoing.messageCode, kind, onProgress)
+  const ticket = await uploadMessageFile(outgoing.messageCode, kind, onProgress)
   if (!ticket) throw new NetworkError()
   return { ...outgoing, content: ticket.url }
 }

@@ -4,7 +4,17 @@ import { uploadPicture } from '@/common/pictures/upload'
 import { NetworkError, request, write } from '@/common/server/httpClient'
 import { storage } from '@/common/storage'
 import type { ImMessage, RoomReply } from '../api'
-import { confirm, discard, fateIn, moveUnsent, outlookOf, resend, resume, send, unsentIn } from './outbox'
+import {
+  confirmArrival,
+  discard,
+  deliveryTextIn,
+  moveUnsent,
+  outlookOf,
+  resend,
+  resume,
+  send,
+  unsentIn,
+} from './outbox'
 import { sentTogether } from './waiting'
 
 vi.mock('@/common/pictures/upload', async (original) => ({
@@ -113,7 +123,7 @@ test('what was on its way when the app ended counts as unsent before there is a 
   const room = { id: 'room', teamId: 'team' }
   storage.set('outbox', [{ userId: 'doctor', room, roomName: '', outgoing, sentAt: Date.now(), tried: true }])
   resume()
-  expect(fateIn('room')).toBe('可能已送达')
+  expect(deliveryTextIn('room')).toBe('可能已送达')
 })
 
 const others = { senderRole: 'User', senderUserId: 'patient', messageScene: 'SendMessage' } as const
@@ -346,8 +356,8 @@ test('the echo of an answer does not stand for the same answer that waits behind
   await flushPromises()
   const echo = { id: '1', content: '对。', referenceMessageId: 'q', senderUserId: 'doctor' } as ImMessage
   // An open chat confirms each message a second time.
-  confirm(echo)
-  confirm(echo)
+  confirmArrival(echo)
+  confirmArrival(echo)
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
   expect(received).toEqual(['对。', '对。'])
 })
@@ -356,8 +366,8 @@ test('a quote that the chat holds already has arrived, but an older one of the s
   taking = { 好的: 'lost' }
   await say('好的', { outgoing: { msgType: 'Text', content: '好的', replyId: 'q' }, after: 5 })
   const echo = { content: '好的', referenceMessageId: 'q', senderUserId: 'doctor' }
-  confirm({ id: '1', createTimestamps: 5, ...echo } as ImMessage)
+  confirmArrival({ id: '1', createTimestamps: 5, ...echo } as ImMessage)
   expect(left()).toEqual(['好的 lost'])
-  confirm({ id: '2', createTimestamps: 6, ...echo } as ImMessage)
+  confirmArrival({ id: '2', createTimestamps: 6, ...echo } as ImMessage)
   expect(left()).toEqual([])
 })

@@ -12,13 +12,21 @@ import { networkInfo } from '@/platform/system'
 import { msg } from '@/runtime/toast'
 import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
-import { awaitsFile, completed, isSame, messagesSince, post, CannotSendError, stateOfChat } from './delivery'
-import { forgetHeld, uploadHeld } from './uploads'
+import {
+  awaitedFileKind,
+  prepareToSend,
+  isSame,
+  messagesSince,
+  post,
+  CannotSendError,
+  stateOfChat,
+} from './delivery'
+import { dropMessageFile, uploadMessageFile } from './uploads'
 import {
   codeOf,
   goesByItself,
-  hasWaited,
-  held,
+  needsChatCheck,
+  withHeld,
   isForColleagues,
   withActivity,
   objectionTo,
@@ -68,7 +76,7 @@ function change(messageCode: string, changes: Partial<Unsent>) {
 function remove(messageCode: string) {
   write(read().filter((unsent) => codeOf(unsent) !== messageCode))
   uploaded.delete(messageCode)
-  forgetHeld(messageCode)
+  dropMessageFile(messageCode)
 }
 
 const quoteMark = (messageId?: string | null, content = '') => messageId && `${messageId} ${content}`
@@ -93,7 +101,7 @@ function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
 const noteProgress = (unsent: Unsent) => (percent: number) => {
   if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
   uploaded.set(codeOf(unsent), percent)
-  write(withActivity(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitsFile), true))
+  write(withActivity(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitedFileKind), true))
 }
 
 /** The state of a message that failed. It reads "未送达" only if the message has certainly not arrived. */
@@ -116,7 +124,7 @@ const tell = (unsent: Unsent, reason = '') =>
   msg(`${nameOf(unsent)}${deliveryText(unsent)}\n${reason}`.trim())
 
 function hold(unsent: Unsent, reason?: string, alone?: boolean) {
-  write(held(read(), unsent, reason, alone))
+  write(withHeld(read(), unsent, reason, alone))
   tell(unsent, reason)
 }
 
@@ -142,7 +150,7 @@ async function unlessArrived(unsent: Unsent) {
  */
 async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: number) {
   const news = { messages, isFromHere, ...(await stateOfChat(unsent)) }
-  for (const each of queueIn(read(), unsent.room.id).filter(hasWaited)) {
+  for (const each of queueIn(read(), unsent.room.id).filter(needsChatCheck)) {
     const objection = objectionTo(each, news)
     if (objection) return hold(each, objection)
     // Colleagues whom the message mentions may have left the team, so its receivers are worked out again.
@@ -166,19 +174,19 @@ async function deliver(messageCode: string, roomId: string) {
   if (!unsent || !isLogin()) throw new NetworkError()
   // These checks come before the upload. A file that never gets through would otherwise block the messages behind it
   // for good.
-  if (unsent.tried || hasWaited(unsent)) {
+  if (unsent.tried || needsChatCheck(unsent)) {
     const askedAt = Date.now()
     const messages = await unlessArrived(unsent)
-    if (messages && hasWaited(unsent)) await lookAround(unsent, messages, askedAt)
+    if (messages && needsChatCheck(unsent)) await lookAround(unsent, messages, askedAt)
   }
   const queued = findQueued(messageCode, roomId)
   if (!queued) return true
-  const outgoing = await completed(queued, noteProgress(queued))
+  const outgoing = await prepareToSend(queued, noteProgress(queued))
   if (stopped.has(messageCode)) return false
   const ready = findQueued(messageCode, roomId)
   if (!ready) return true
   // The checks are out of date if the phone has slept since. After this error they are made again.
-  if (hasWaited(ready)) throw new NetworkError()
+  if (needsChatCheck(ready)) throw new NetworkError()
   change(messageCode, { outgoing, needsColleagues: false, tried: true })
   try {
     for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)
@@ -227,9 +235,9 @@ async function run(roomId: string) {
   const doctor = getUserId()
   const queue = () => (getUserId() === doctor ? queueIn(read(), roomId) : [])
   for (const unsent of queue()) {
-    const kind = awaitsFile(unsent)
+    const kind = awaitedFileKind(unsent)
     // Several pictures are uploaded side by side, and then sent in order.
-    if (kind) void uploadHeld(codeOf(unsent), kind, noteProgress(unsent))
+    if (kind) void uploadMessageFile(codeOf(unsent), kind, noteProgress(unsent))
   }
   const turn = `${roomId} ${doctor}`
   if (busy.has(turn)) return
@@ -324,7 +332,7 @@ export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
  * Called with each message that the phone receives or lists. If the message is in the outbox, it has arrived and leaves
  * it.
  */
-export function confirm(message: ImMessage) {
+export function confirmArrival(message: ImMessage) {
   const unsent = read().find((each) => isSame(message, each))
   if (unsent) accept(unsent)
 }
@@ -346,7 +354,7 @@ export async function discard(unsent: Unsent, isMeant = async () => true, isForC
     const left = find(messageCode)
     if (left?.tried && !hasLeft()) await unlessArrived(left)
     const mayGo = !hasLeft()
-    if (mayGo && isForChange) write(held(read(), unsent, '前一条已取出修改，请确认后重发'))
+    if (mayGo && isForChange) write(withHeld(read(), unsent, '前一条已取出修改，请确认后重发'))
     if (mayGo) remove(messageCode)
     else msg('这条消息已经发出')
     return mayGo
@@ -354,7 +362,7 @@ export async function discard(unsent: Unsent, isMeant = async () => true, isForC
     if (!(error instanceof NetworkError)) throw error
     // The doctor wanted to edit or delete the message, so it no longer goes out by itself. Those behind it still may,
     // unless it was to be edited.
-    write(held(read(), unsent, isForChange ? '请确认后重发' : undefined, !isForChange))
+    write(withHeld(read(), unsent, isForChange ? '请确认后重发' : undefined, !isForChange))
     msg('还不知道这条消息是否已送达，请稍后再试')
     return false
   } finally {
@@ -386,7 +394,7 @@ export const unsentIn = (roomId?: string) =>
 export const failedOnes = () =>
   listed.value.filter((unsent) => (unsent.state || !isOnWay(unsent)) && isOfUser(unsent))
 /** What the list of chats says about the failed messages of a chat; undefined if there are none. */
-export function fateIn(roomId: string) {
+export function deliveryTextIn(roomId: string) {
   const failed = failedOnes().filter(({ room }) => room.id === roomId)
   const worst = failed.find(({ tried }) => !tried) ?? failed[0]
   return worst && deliveryText(worst)
@@ -397,6 +405,6 @@ export const progressOf = (unsent: Unsent) =>
 /** Registers a callback for the messages that the server has stored for those of the outbox. */
 export const onStored = stored.on
 
-bus('MESSAGE_RECEIVED').on(confirm)
+bus('MESSAGE_RECEIVED').on(confirmArrival)
 bus('SOCKET_OPENED').on(resume)
 resume()

@@ -16,7 +16,7 @@ async function upload(
 }
 
 /** Uploads the file of a message; undefined after a failure. Further calls for the same message get the same upload. */
-export async function uploadHeld(
+export async function uploadMessageFile(
   id: string,
   kind: 'Picture' | 'Voice',
   onProgress: (percent: number) => void,
@@ -30,7 +30,7 @@ export async function uploadHeld(
 }
 
 /** Deletes a message's file from the phone, and aborts its upload. */
-export function forgetHeld(id: string) {
+export function dropMessageFile(id: string) {
   uploads.get(id)?.end.abort()
   uploads.delete(id)
   void dropFile(id)

@@ -44,7 +44,7 @@ const isStale = ({ sentAt, movedAt = 0, lookedAt = 0 }: Unsent) =>
  * Whether the chat must be checked before the message goes out. That includes a message that was just picked, since its
  * list or the album may have been open for long.
  */
-export const hasWaited = (unsent: Unsent) =>
+export const needsChatCheck = (unsent: Unsent) =>
   isStale(unsent) || isOutdated(unsent) || (!!unsent.fromPicker && !unsent.lookedAt)
 
 /** The messages that a chat still sends by itself, in order. */
@@ -81,7 +81,7 @@ export const withActivity = (
 /**
  * Holds a message, so that it goes out only by a tap. So do those behind it in the queue, unless it is held `alone`.
  */
-export function held(entries: readonly Unsent[], unsent: Unsent, reason?: string, alone = false) {
+export function withHeld(entries: readonly Unsent[], unsent: Unsent, reason?: string, alone = false) {
   const heldBy = codeOf(unsent)
   const queue = queueIn(entries, unsent.room.id)
   const place = queue.findIndex((each) => codeOf(each) === heldBy)

@@ -7,7 +7,7 @@ import type { SupervisorSetting } from '@/features/teams/supervisors'
  * Who supervises the patient of a chat; undefined after a failure. The server gives only their names. If two have the
  * same name, the list of the team's members adds what distinguishes them.
  */
-export async function loadSupervisors(
+export async function loadSupervisorSetting(
   imChatroomId: string,
   teamId: string,
   options?: RequestOptions,

@@ -13,7 +13,7 @@ import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
 import { MESSAGE_CONTEXT } from '../messages/context'
 import { useViewing } from '../messages/useViewing'
-import { confirm, onStored, resume } from '../outbox/outbox'
+import { confirmArrival, onStored, resume } from '../outbox/outbox'
 import { isShown } from './listing'
 import { trackReceived } from './tracking'
 import { isFromOthers } from './unseen'
@@ -98,7 +98,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     if (!room.record || heard.has(id)) return
     if (id) heard.add(id)
     trackReceived(message, room.record)
-    confirm(message)
+    confirmArrival(message)
     void order.hear(message)
     counters.hear(message)
     if (withdrawMessageId) takeBack(withdrawMessageId)
@@ -142,7 +142,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   onStored((message) => receive(message, 'reply'))
   watch(
     () => messages.opening,
-    () => messages.rows.forEach(confirm),
+    () => messages.rows.forEach(confirmArrival),
   )
   resume()
 

@@ -33,9 +33,10 @@ export function useCounters(room: Room) {
   useCatchUp(retry, LIVE)
 
   return reactive({
-    /** Open indicator warnings, and symptom feedback without a reply; false until known. */
+    /** The number of open indicator warnings; false until known. */
     warningCount: computed(() => warnings.data),
-    count: computed(() => feedback.data),
+    /** The number of the patient's symptom reports without a reply; false until known. */
+    feedbackCount: computed(() => feedback.data),
     failed: computed(() => warnings.failed || feedback.failed),
     retry,
     user,

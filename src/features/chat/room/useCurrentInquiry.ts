@@ -11,7 +11,7 @@ import type { Room } from './useRoom'
 
 const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
 
-export type Order = ReturnType<typeof useCurrentInquiry>
+export type CurrentInquiry = ReturnType<typeof useCurrentInquiry>
 
 /** The patient's current inquiry. Once it is closed, nothing more can be written. */
 export function useCurrentInquiry(room: Room, startsClosed: boolean) {
@@ -43,7 +43,7 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
     if (hasEnded && trade.value) trade.value = { ...trade.value, status: 'InquiryEnd' }
     if (msgType === 'DoctorComplete') return reload(UNTIL_COMPLETE)
     if (msgType === 'InquiryMpCancel') return reload([...UNTIL_COMPLETE, 'Cancel'])
-    const isAboutOrder = ['inquiry', 'prescription'].includes(kindOf(message).body)
+    const isAboutOrder = ['inquiry', 'prescription'].includes(kindOf(message).card)
     if (beginInquiry || reachFiveRounds || hasEnded || isAboutOrder) return reload()
   }
 

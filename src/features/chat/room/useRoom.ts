@@ -8,7 +8,7 @@ import { ALL_STATUSES } from '@/features/patients/status'
 import { loadRole } from '@/store/team'
 import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
-import { loadSupervisors } from './supervisors'
+import { loadSupervisorSetting } from './supervisors'
 
 /** For requests that are repeated until they succeed: a failure shows no toast. */
 export const QUIET = { showError: false }
@@ -47,7 +47,7 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   })
   const supervisors = useLoader(
     async () =>
-      record.value && patientChat.value ? loadSupervisors(record.value.id, teamId, QUIET) : undefined,
+      record.value && patientChat.value ? loadSupervisorSetting(record.value.id, teamId, QUIET) : undefined,
     { immediate: false },
   )
   watch(() => record.value?.id, supervisors.reload)

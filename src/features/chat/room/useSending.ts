@@ -16,7 +16,7 @@ import type { Unsent } from '../outbox/api'
 import { send as putOut, resend, unsentIn, type MessageToSend } from '../outbox/outbox'
 import { sentTogether, isForColleagues } from '../outbox/waiting'
 import type { MessageWindow } from './useMessageWindow'
-import type { Order } from './useCurrentInquiry'
+import type { CurrentInquiry } from './useCurrentInquiry'
 import type { Room } from './useRoom'
 
 /**
@@ -49,7 +49,12 @@ declare module '@/common/storage' {
 const begunBeforeNote = new Set<string>()
 
 /** Everything that the doctor sends into the room. The message is put together at the tap; the outbox delivers it. */
-export function useSending(room: Room, order: Order, messages: MessageWindow, onSend: () => unknown) {
+export function useSending(
+  room: Room,
+  order: CurrentInquiry,
+  messages: MessageWindow,
+  onSend: () => unknown,
+) {
   const screen = useScreen()
   // What is typed after an inquiry belongs to the next one, which may not have loaded yet.
   const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))

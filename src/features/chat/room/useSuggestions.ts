@@ -68,7 +68,7 @@ export function useSuggestions(
 
   /**
    * Opens an edited copy that the doctor had sent, but that was not delivered before the app ended. If the suggestion
-   * is gone by now, the copy is obsolete.
+   * is gone by now, the panel closes and the doctor's text goes back to the chat.
    */
   async function editLeft(imChatRoomId: string) {
     const start = formKey(draftNameOf({ imChatRoomId, id: '' }))

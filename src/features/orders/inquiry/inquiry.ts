@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { hospitalTime, momentText } from '@/common/dates'
 import { toneColors } from '@/components/tone'
-import { endingProgress, prescriptionProgress } from '@/features/prescriptions/progress'
+import { unsentRecordProgress, prescriptionProgress } from '@/features/prescriptions/progress'
 import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
 import {
@@ -83,7 +83,7 @@ const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAct
 
 function recordRow(order: Trade) {
   const { id, fiveRounds, medicalRecordPngOssUrl } = order
-  const ending = endingProgress(order)
+  const ending = unsentRecordProgress(order)
   if (ending) return row('门诊病历', ending.text, { links: present(ending.step) })
   if (!fiveRounds) return row('门诊病历')
   if (medicalRecordPngOssUrl) return row('门诊病历', '已开具', { links: [pictureLink(id, 'advice')] })

@@ -98,13 +98,14 @@ const keptBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) 
 export const lostBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[], today?: string) =>
   keptBy(edited, nodes)
     .filter(
-      ({ task, hasOwnDay, moved }) => !hasOwnDay && isAhead(task, 0, today) && !isAhead(task, moved, today),
+      ({ task, hasOwnDay, moved }) =>
+        !hasOwnDay && isStillToSend(task, 0, today) && !isStillToSend(task, moved, today),
     )
     .map(({ task }) => task)
 
 /** The tasks still to come that were put off, and so keep their own date although the edit moves their node. */
 export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
-  keptBy(edited, nodes).filter(({ task, hasOwnDay, moved }) => moved && hasOwnDay && isAhead(task))
+  keptBy(edited, nodes).filter(({ task, hasOwnDay, moved }) => moved && hasOwnDay && isStillToSend(task))
 
 /** The tasks that an edit of the plan deletes. */
 export const deletedBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
@@ -118,7 +119,7 @@ export const admissionDays = (tasks: readonly PlanPatientTask[]) =>
  * Whether a task is still to be sent after its date has moved by `moved` days. A task without a date counts, too: its
  * plan has no baseline yet.
  */
-export const isAhead = (
+export const isStillToSend = (
   { execStatus, planExecTime }: Pick<PlanPatientTask, 'execStatus' | 'planExecTime'>,
   moved = 0,
   today = formatDate(Date.now()),
@@ -128,7 +129,7 @@ export const isAhead = (
 
 /** The tasks that have not gone out although their day has passed. */
 export const passedTasks = (nodes: readonly PlanPatientNode[]) =>
-  tasksOf(nodes).filter((task) => UNSENT.includes(task.execStatus) && !isAhead(task))
+  tasksOf(nodes).filter((task) => UNSENT.includes(task.execStatus) && !isStillToSend(task))
 
 /**
  * The nodes of a team's plan, with their dates for a patient with this baseline. All tasks count as unsent, since the

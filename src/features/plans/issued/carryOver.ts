@@ -6,7 +6,7 @@ import { nameAmong, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { nodeDays, type PlanDraft } from '../plan'
 import { TASK_LABELS } from '../tasks'
-import { admissionDays, isAhead, isPutOff } from './baseline'
+import { admissionDays, isStillToSend, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
 /** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if nobody has a day. */
@@ -19,7 +19,7 @@ function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { day
 }
 
 /** Lists patients with the dates of their back-to-hospital tasks, in the form that `daysText` gives. */
-export const returnsText = (
+export const backHospitalText = (
   rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { tasks: PlanPatientTask[] })[],
 ) =>
   daysText(
@@ -75,7 +75,7 @@ const dueTasks = ({ planNodes }: PlanDraft): DueTask[] =>
  * as still to come.
  */
 const isToCome = ({ beginTime }: ManagementPlanPatient, { days }: DueTask) =>
-  isAhead({ execStatus: 'WaitingDo', planExecTime: beginTime }, days)
+  isStillToSend({ execStatus: 'WaitingDo', planExecTime: beginTime }, days)
 
 /**
  * Matches the tasks of two versions of a plan. Both tasks of a pair are of one kind, and the pairs with the nearest
@@ -117,7 +117,9 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
       if (!former) return !added.some(({ kind, days }) => kind === one.kind && days === one.days)
       const next = changes.get(former)
       // If the baseline changes too, the new dates are not known here.
-      return next && !one.isPutOff && !isRebased(before, edited) && !isAhead(one.task, next.days - one.days)
+      return (
+        next && !one.isPutOff && !isRebased(before, edited) && !isStillToSend(one.task, next.days - one.days)
+      )
     }
     const stays = (one: DueTask) => {
       const former = ofTeam.get(one)
@@ -129,7 +131,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     }
     return {
       gained: nodes ? known.filter(isGained) : [],
-      tasks: own.filter((one) => isAhead(one.task) && isLost(one)).map(({ task }) => task),
+      tasks: own.filter((one) => isStillToSend(one.task) && isLost(one)).map(({ task }) => task),
       days: admissionDays(own.filter((one) => !stays(one)).map(({ task }) => task)),
       isLate: !isRebased(before, edited) && added.some((task) => !isToCome(run, task)),
     }
@@ -146,7 +148,7 @@ function teamEffectText(
   const effectOn = effectsOf(before, edited)
   const effects = affected.map((run) => ({ patient: run.patient, ...effectOn(run, own.get(run.id)) }))
   const losers = effects.filter(({ tasks }) => tasks.length)
-  const returns = returnsText(effects)
+  const returns = backHospitalText(effects)
   const admissions = daysText(effects)
   const late = effects.filter(({ isLate }) => isLate)
   const gainers = effects.filter(({ gained }) => gained.length)

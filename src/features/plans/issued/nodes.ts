@@ -3,14 +3,14 @@ import { isUnchanged } from '@/composables/unchanged'
 import type { ManagementPlanPatient } from '../api'
 
 /** An issued plan as the server has it by now, or false if it can't be read. */
-export async function readPlan({ id }: Pick<ManagementPlanPatient, 'id'>, options?: RequestOptions) {
+export async function readIssuedPlan({ id }: Pick<ManagementPlanPatient, 'id'>, options?: RequestOptions) {
   const reply = await request('/management-plan/patient/get', { id }, options)
   return reply.success && reply.data
 }
 
 /** False if a colleague has ended the plan since. Then it can't be paused or resumed, and none of its tasks may go out. */
 export const hasNotEnded = (shown: ManagementPlanPatient) =>
-  isUnchanged(shown, readPlan(shown), ({ isStop }) => !!isStop, '该管理计划已有变化')
+  isUnchanged(shown, readIssuedPlan(shown), ({ isStop }) => !!isStop, '该管理计划已有变化')
 
 /** The nodes of an issued plan, as they are due. */
 export const requestNodes = (planPatientId: string, options?: RequestOptions) =>

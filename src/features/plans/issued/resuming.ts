@@ -6,7 +6,7 @@ import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { unfinishedPlansOf } from '../issue'
 import { EXPIRED_DAYS } from './actions'
 import { noticeOf, passedTasks } from './baseline'
-import { mayLose, readOwnNodes, returnsText, revivedText } from './carryOver'
+import { mayLose, readOwnNodes, backHospitalText, revivedText } from './carryOver'
 import { requestNodes } from './nodes'
 
 // Texts about tasks that came due during a pause and were never sent. A plan can be resumed even if these tasks can't
@@ -39,7 +39,7 @@ export async function missedText(managementPlanId: string, teamId: string) {
   const followers = await unfinishedPlansOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
   const runs = (followers ?? []).filter((run) => mayLose(run) && run.beginTime)
   const own = await readOwnNodes(runs)
-  const missed = returnsText(
+  const missed = backHospitalText(
     runs.map(({ id, patient }) => ({ patient, tasks: missedTasks(own.get(id) ?? []) })),
   )
   const unread = runs.filter(({ id }) => !own.has(id))

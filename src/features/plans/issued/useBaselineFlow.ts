@@ -14,7 +14,7 @@ import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
 import { refusalFor, type PlansContext } from './actions'
 import { consequenceOf, baselineEffect, noticeOf, passedTasks, PAUSED_NOTICE } from './baseline'
-import { readPlan, requestNodes } from './nodes'
+import { readIssuedPlan, requestNodes } from './nodes'
 import { planTabAddress } from './planTabAddress'
 
 const COVERED = { showLoading: true }
@@ -37,7 +37,10 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
    * plan count from it.
    */
   const isUntouched = (plan: ManagementPlanPatient) =>
-    isUnchanged(plan, readPlan(plan, COVERED), ({ beginTime, isStop }) => [formatDate(beginTime), !!isStop])
+    isUnchanged(plan, readIssuedPlan(plan, COVERED), ({ beginTime, isStop }) => [
+      formatDate(beginTime),
+      !!isStop,
+    ])
 
   /**
    * The toast after a baseline was set from the records, if its date was not known before. Reads the date and the

@@ -26,7 +26,7 @@ async function ofConsultation(tradeId: string): Promise<PatientLook | undefined>
  * What the signing page puts before the doctor, and whose it is: the embedded page need not say. Undefined for an
  * agreement, which is the doctor's own.
  */
-export function useSignedDocument() {
+export function useDocumentToSign() {
   const { prescriptionId, tradeId, redirectUrl = '' } = useQuery('pages/signView')
   const { route, query } = parseAddress(redirectUrl)
   const reportOf = route === 'pages/order/diagnosticReport' ? query.tradeId : undefined

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import type { Body } from '../kinds'
+import type { CardName } from '../kinds'
 import type { CardProps } from '../messages/context'
 import MessageImRecord from './MessageImRecord.vue'
 import MessageItem1v1 from './MessageItem1v1.vue'
@@ -26,8 +26,8 @@ import MessageItemVoice from './MessageItemVoice.vue'
 import MessageItemWithdraw from './MessageItemWithdraw.vue'
 import TeamPatientTransfer from './TeamPatientTransfer.vue'
 
-/** The card of each body, or `undefined` for those that `MessageRow` draws without one. */
-export const CARDS: Record<Body, Component<CardProps> | undefined> = {
+/** The component of each card, or `undefined` for those that `MessageRow` draws without one. */
+export const CARDS: Record<CardName, Component<CardProps> | undefined> = {
   text: MessageItemText,
   picture: MessageItemPic,
   voice: MessageItemVoice,
@@ -57,4 +57,4 @@ export const CARDS: Record<Body, Component<CardProps> | undefined> = {
 }
 
 /** These cards take the whole row; the others are drawn beside their sender's face. */
-export const WIDE: readonly Body[] = ['system', 'withdraw', 'suggestion']
+export const WIDE_CARDS: readonly CardName[] = ['system', 'withdraw', 'suggestion']
