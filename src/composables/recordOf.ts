@@ -1,4 +1,4 @@
-import { newestOf, type Loader } from './useLoader'
+import { loadNewest, type Loader } from './useLoader'
 
 /** A record of the server, and the draft that its form starts from. */
 export interface FormRecord<Draft> {
@@ -13,6 +13,6 @@ export function recordOf<Stored, Draft>(
   draftOf: (stored: Stored) => Draft,
 ): FormRecord<Draft> {
   const draft = () => loader.data !== false && draftOf(loader.data)
-  const reload = async () => (await newestOf(loader)) !== false && draft()
+  const reload = async () => (await loadNewest(loader)) !== false && draft()
   return { stored: () => loader.data, draft, reload }
 }

@@ -31,7 +31,7 @@ export function addSideNotesOf(texts: () => SideNoteContent[]) {
  * The side notes, for the page or sheet that holds the form. Only the outermost one shows them: sheets that open from
  * the form get none.
  */
-export function useBesideTexts() {
+export function useSideNotes() {
   const shelf = inject(SHELF, undefined)
   if (!shelf || shelf.isShown) return () => []
   shelf.isShown = true

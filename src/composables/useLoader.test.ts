@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { newestOf, useLoader } from './useLoader'
+import { loadNewest, useLoader } from './useLoader'
 
 test('who needs the newest data gets them from the load that has overtaken his own', async () => {
   const answers: ((text: string) => void)[] = []
   const load = () => new Promise<string>((resolve) => answers.push(resolve))
   const scope = effectScope()
   const loader = scope.run(() => useLoader(load, { immediate: false }))!
-  const newest = newestOf(loader)
+  const newest = loadNewest(loader)
   await Promise.resolve()
   const later = loader.reload()
   answers[0]?.('old')
@@ -22,7 +22,7 @@ test('a decision that outlives its page is still checked against the newest data
   const loader = scope.run(() => useLoader(() => new Promise<string>((resolve) => answers.push(resolve))))!
   answers[0]?.('old')
   await vi.waitFor(() => expect(loader.data).toBe('old'))
-  const newest = newestOf(loader)
+  const newest = loadNewest(loader)
   scope.stop()
   answers[1]?.('new')
   expect(await newest).toBe('new')

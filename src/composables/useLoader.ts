@@ -34,7 +34,7 @@ export function useLoader<T extends Loadable>(
   const failed = ref(false)
   const begin = latestOnly()
   /**
-   * Whether the component has closed. `reload` then resolves with false, but still updates `data`: `newestOf` may need
+   * Whether the component has closed. `reload` then resolves with false, but still updates `data`: `loadNewest` may need
    * them for a decision that is being sent.
    */
   let hasEnded = false
@@ -87,7 +87,7 @@ export function useLoader<T extends Loadable>(
 }
 
 /** Loads again. Resolves with the newest data, or with false if the load failed. */
-export async function newestOf<T>(loader: Loader<T>) {
+export async function loadNewest<T>(loader: Loader<T>) {
   await loader.reload()
   // Another load may have replaced this one, for example because the page has returned. A third load would replace that
   // one in turn, and so on without end, so this only waits until no load is running.

@@ -1,6 +1,6 @@
 import { write } from '@/common/server/httpClient'
 import { isUnchanged } from '@/composables/unchanged'
-import { newestOf, type Loader } from '@/composables/useLoader'
+import { loadNewest, type Loader } from '@/composables/useLoader'
 import type { MeetingDetail } from './api'
 
 /**
@@ -14,6 +14,6 @@ export async function answerInvitation(
   type: 'Agree' | 'Refuse',
 ) {
   const timeOf = ({ meetingTimeStr }: MeetingDetail) => meetingTimeStr
-  if (!(await isUnchanged(shown, newestOf(meeting), timeOf, '会议时间已有变化'))) return false
+  if (!(await isUnchanged(shown, loadNewest(meeting), timeOf, '会议时间已有变化'))) return false
   return (await write('/discuss-meeting/operate', { id, type })).success
 }

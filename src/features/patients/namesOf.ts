@@ -69,7 +69,7 @@ function alikeIn(rows: readonly NamedRow[], line: string) {
 }
 
 /** Tells apart two rows that show the same name, sex and age: by remark, disease or the end of the phone number. */
-export function noteAmong(row: NamedRow, others: readonly NamedRow[]) {
+export function distinctionAmong(row: NamedRow, others: readonly NamedRow[]) {
   const line = lineOf(row)
   const alike = [...alikeIn(others, line), ...(row.namesakes ?? []).filter((one) => lineOf(one) === line)]
   return factsApart(namedIn(row), alike.map(namedIn), NOTES).join('，')

@@ -1,7 +1,7 @@
 import { formatDate } from '@/common/dates'
 import { NetworkError, request, write } from '@/common/server/httpClient'
 import { isUnchanged } from '@/composables/unchanged'
-import { newestOf, type Loader } from '@/composables/useLoader'
+import { loadNewest, type Loader } from '@/composables/useLoader'
 import type { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
@@ -45,7 +45,7 @@ export async function deleteIdlePlan(
   const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
-  if (!shown || !(await isUnchanged(shown, newestOf(plan), contentOf, '该管理计划已有变化'))) return false
+  if (!shown || !(await isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化'))) return false
   try {
     return (await write(`${owner}/delete`, { id }, { showLoading: true })).success
   } catch (error) {

@@ -18,7 +18,7 @@ export function readTree({ parseResult }: Pick<PatientMedicalRecord, 'parseResul
 }
 
 /** The text of a record's row if none of its content could be read. */
-export const unreadText = ({ loading }: Pick<PatientMedicalRecord, 'loading'>) =>
+export const unreadableText = ({ loading }: Pick<PatientMedicalRecord, 'loading'>) =>
   loading ? '数据更新中' : '内容无法显示'
 
 /** A record's day. If the date on the sheet could not be read, the day of its upload. */

@@ -13,7 +13,7 @@ import type { GroupType } from '../catalogue/api'
 import { withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
 import { namesOf } from '../namesOf'
-import { useOwner } from '../owner'
+import { usePatientInBar } from '../pagePatient'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
 
 const MODES = ['screen', 'select', 'setting'] as const
@@ -35,7 +35,7 @@ export function useChooser(kind: GroupType) {
   const patient = useReply('/patient/get', () => patientId && { id: patientId, teamId: team.id }, {
     immediate: false,
   })
-  useOwner(() => (mode === 'setting' ? patient.data : undefined))
+  usePatientInBar(() => (mode === 'setting' ? patient.data : undefined))
   const catalogue = useCatalogue(kind, {
     size: kind === 'Cate' ? 20 : 999,
     shape: kind === 'Cate' && mode === 'screen' ? withNoGroup : undefined,

@@ -4,7 +4,7 @@ import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useQuery } from '@/urls/useQuery'
-import { useOwner } from '../owner'
+import { usePatientInBar } from '../pagePatient'
 import { forgetPickedPatients, toPatientsTab } from './pickedPatients'
 
 export function textsIn(json?: string): string[] {
@@ -18,7 +18,7 @@ export function useOlderChooser(noun: '分组' | '标签') {
   const ids = textsIn(teamPatientIds)
   const onlyId = ids.length === 1 && ids[0]
   const member = useReply('/team/patient/get', () => onlyId && { id: onlyId }, { showError: false })
-  useOwner(() => (onlyId ? member.data && member.data.patient : undefined))
+  usePatientInBar(() => (onlyId ? member.data && member.data.patient : undefined))
 
   const finish = useToastAndLeave()
   const screen = useScreen()

@@ -109,7 +109,7 @@ export function criterionName(criterion: TagGroupFilter, sections: Section[], dr
 }
 
 /** Why a day can't be the start or the end of a range, if it can't. */
-export function orderFault({ start, end }: DayRange, side: keyof DayRange, day: string) {
+export function rangeFault({ start, end }: DayRange, side: keyof DayRange, day: string) {
   if (side === 'start' && end && day >= end) return '开始时间不得大于结束时间'
   if (side === 'end' && start && day <= start) return '结束时间不得小于开始时间'
   return undefined

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { request } from '@/common/server/httpClient'
 import { usePatientListStore } from '@/store/patientList'
-import { noChoice, orderFault, toTagGroups } from './criteria'
+import { noChoice, rangeFault, toTagGroups } from './criteria'
 import { sectionsOf } from './sections'
 import { useScreening } from './useScreening'
 
@@ -64,7 +64,7 @@ test.each([
   ['end', '2026-03-01', '结束时间不得小于开始时间'],
   ['start', '2026-03-09', undefined],
 ] as const)('a %s on %s gives %s', (side, day, fault) => {
-  expect(orderFault({ start: '2026-03-01', end: '2026-03-10' }, side, day)).toBe(fault)
+  expect(rangeFault({ start: '2026-03-01', end: '2026-03-10' }, side, day)).toBe(fault)
 })
 
 test('unticking survival leaves the rest of the filter, and the chips follow an emptied store', async () => {

@@ -1,5 +1,5 @@
 import { useReply } from '@/composables/useLoader'
-import { useOwner } from '@/features/patients/owner'
+import { usePatientInBar } from '@/features/patients/pagePatient'
 
 /**
  * Loads the record of an issued plan, with its patient and state, which the plan's content lacks. The page then shows
@@ -7,6 +7,6 @@ import { useOwner } from '@/features/patients/owner'
  */
 export function useIssuedPlanRecord(id: string) {
   const plan = useReply('/management-plan/patient/get', () => id && { id }, { showError: false })
-  useOwner(() => plan.data && plan.data.patient)
+  usePatientInBar(() => plan.data && plan.data.patient)
   return plan
 }

@@ -3,7 +3,7 @@ import type { ParseNode } from '../api'
 import { fieldText, readTree } from '../tree'
 import { CR, IR, NA, NE, NED, overallConclusion, PD, PR, SD } from './conclusion'
 import {
-  answered,
+  withAnswer,
   answersIn,
   dayFault,
   formFault,
@@ -36,9 +36,9 @@ test.each([
 })
 
 test("the doctor's own conclusion stands until another answer changes", () => {
-  const overruled = answered(startingForm(editing(tree())).answers, 'overall', SD)
+  const overruled = withAnswer(startingForm(editing(tree())).answers, 'overall', SD)
   const conclusionAfter = (...change: [Assessment, string]) =>
-    answersIn({ answers: answered(overruled, ...change) }).overall
+    answersIn({ answers: withAnswer(overruled, ...change) }).overall
   expect(conclusionAfter('overall', SD)).toBe(SD)
   expect(conclusionAfter('targetLesion', '未知')).toBe(SD)
   expect(conclusionAfter('newTargetLesion', '有')).toBe(PD)

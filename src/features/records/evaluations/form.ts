@@ -78,7 +78,7 @@ export function startingForm(start: EvaluationStart): EvaluationForm {
   }
   return {
     day: edited ? dayOf(textOf(childrenOf(root)[0]) || edited.diagnosisTime) : '',
-    answers: answered(answers, 'overall', startingAnswer(start, 'overall')),
+    answers: withAnswer(answers, 'overall', startingAnswer(start, 'overall')),
     positions: answers.newTargetLesion === '有' ? positionsIn(sectionOf(root, 'newTargetLesion')) : [],
     pictures: {
       targetLesion: evidenceOf(edited ?? {}, 'targetLesion'),
@@ -94,7 +94,7 @@ export const answersIn = ({ answers }: Pick<EvaluationForm, 'answers'>) => ({
 })
 
 /** The overall conclusion follows the other three, until the doctor overrules it. */
-export function answered(answers: EvaluationForm['answers'], assessment: Assessment, answer: string) {
+export function withAnswer(answers: EvaluationForm['answers'], assessment: Assessment, answer: string) {
   const next = { ...answers, [assessment]: answer }
   const following = overallConclusion(next)
   const own = assessment === 'overall' ? answer : (following ?? answersIn({ answers }).overall)

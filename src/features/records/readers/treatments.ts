@@ -5,7 +5,16 @@ import { groupBy } from '@/common/grouping'
 import { answerWithUnit } from '@/common/results/measures'
 import type { ParseNode, PatientMedicalRecord } from '../api'
 import type { HostRole } from '../host'
-import { child, childrenOf, fieldText, hasChildren, measureOf, readTree, textOf, unreadText } from '../tree'
+import {
+  child,
+  childrenOf,
+  fieldText,
+  hasChildren,
+  measureOf,
+  readTree,
+  textOf,
+  unreadableText,
+} from '../tree'
 
 /** The group in which the patient pages gather all kinds of drug treatment. */
 export const DRUGS = '药物'
@@ -131,7 +140,7 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
     })
   if (items.length) return items
   const kind = record.parseTemplateName || '其他'
-  return [{ ...wholeLine({}, record), record, kind, note: unreadText(record) }]
+  return [{ ...wholeLine({}, record), record, kind, note: unreadableText(record) }]
 }
 
 /**

@@ -69,7 +69,7 @@ export interface RuleEdit {
  * The body of `/team/checkReceptionTimeEffective`, which checks an edited rule against the saved ones. The old version
  * of a changed rule is left out.
  */
-export function checkOf(rules: ReceptionRule[], { type, index, rule }: RuleEdit) {
+export function ruleCheckBody(rules: ReceptionRule[], { type, index, rule }: RuleEdit) {
   const operation = wireRule(rule)
   return {
     savedReceptionTimeSetting: rules

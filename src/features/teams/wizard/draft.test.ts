@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { ReceptionRule } from '@/common/team'
 import type { FullTeam } from '../api'
 import { assistantRecord } from '../assistant'
-import { applyEdit, checkOf, ruleText } from '../reception/rules'
+import { applyEdit, ruleCheckBody, ruleText } from '../reception/rules'
 import { careGroupFault, clinicFault, type Situation } from './checks'
 import {
   addPicks,
@@ -147,7 +147,7 @@ describe('reception rules', () => {
     ['Delete', ['时间1', '时间2', '时间3'], [single, single]],
   ] as const)('%s is checked against %j', (type, codes, after) => {
     const edit = { type, index: 1, rule: single }
-    const check = checkOf(rules, edit)
+    const check = ruleCheckBody(rules, edit)
     expect(check.savedReceptionTimeSetting.map(({ code }) => code)).toEqual(codes)
     expect(check.operationReceptionTimeSetting).toMatchObject({
       startDate: '2030-03-05 00:00:00',

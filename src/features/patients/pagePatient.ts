@@ -7,11 +7,11 @@ import type { PatientLook } from './api'
 import { factsOf } from './namesOf'
 
 /**
- * Shows in the page's bar which patient the page is about: `useOwner(() => order.data && order.data.patientInfo)`. Take
+ * Shows in the page's bar which patient the page is about: `usePatientInBar(() => order.data && order.data.patientInfo)`. Take
  * the patient from the page's own record, since the page below may be about another one. Return false while the record
  * loads, and undefined for no patient.
  */
-export function useOwner(patient: () => PatientLook | false | undefined) {
+export function usePatientInBar(patient: () => PatientLook | false | undefined) {
   const page = usePage()
   watchEffect(() => {
     const owner = patient()
@@ -27,7 +27,7 @@ export function useOwner(patient: () => PatientLook | false | undefined) {
  * Loads the patient whom the page is about, for a record or an address that has only the id. The bar shows the name,
  * and the reply has the patient's state in the page's team.
  */
-export function useOwnPatient(id: () => string | false | undefined) {
+export function usePagePatient(id: () => string | false | undefined) {
   const team = useTeam()
   const patient = useReply(
     '/patient/get',
@@ -40,6 +40,6 @@ export function useOwnPatient(id: () => string | false | undefined) {
   const retry = async () => patient.failed && id() && patient.reload()
   onPageReturn(patient.reload)
   useCatchUp(retry)
-  useOwner(() => (id() || id() === false ? patient.data : undefined))
+  usePatientInBar(() => (id() || id() === false ? patient.data : undefined))
   return patient
 }

@@ -10,7 +10,7 @@ import { useSubmit } from './useSubmit'
  * Switches to another platform: opens one of its pages and closes all others. Resolves with whether that page has
  * opened.
  */
-export function usePlatformChange() {
+export function usePlatformRoleSwitch() {
   const page = usePage()
   const screen = useScreen()
   const store = useStore()
