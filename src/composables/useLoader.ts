@@ -34,8 +34,8 @@ export function useLoader<T extends Loadable>(
   const failed = ref(false)
   const begin = latestOnly()
   /**
-   * Whether the component has closed. `reload` then resolves with false, but still updates `data`: `loadNewest` may need
-   * them for a decision that is being sent.
+   * Whether the component has closed. `reload` then resolves with false, but still updates `data`: `loadNewest` may
+   * need them for a decision that is being sent.
    */
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))

@@ -7,9 +7,9 @@ import type { PatientLook } from './api'
 import { factsOf } from './namesOf'
 
 /**
- * Shows in the page's bar which patient the page is about: `usePatientInBar(() => order.data && order.data.patientInfo)`. Take
- * the patient from the page's own record, since the page below may be about another one. Return false while the record
- * loads, and undefined for no patient.
+ * Shows in the page's bar which patient the page is about:
+ * `usePatientInBar(() => order.data && order.data.patientInfo)`. Take the patient from the page's own record, since the
+ * page below may be about another one. Return false while the record loads, and undefined for no patient.
  */
 export function usePatientInBar(patient: () => PatientLook | false | undefined) {
   const page = usePage()

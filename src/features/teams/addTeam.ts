@@ -7,7 +7,7 @@ import type { TeamModel } from './api'
 const LOADING = { showLoading: true }
 
 /** How `create` checks, after a call without an answer, whether the new team is in the doctor's list of teams. */
-export const listingOf = (model: TeamModel) => ({
+export const arrivalCheckOf = (model: TeamModel) => ({
   async rows() {
     const query = { teamFromType: 'create', showAll: true, filterEnable: false } as const
     return rowsOf(await request('/team/list', { page: 1, size: 100, query }, { showError: false }))
@@ -19,4 +19,4 @@ export const listingOf = (model: TeamModel) => ({
 })
 
 /** Creates a team. The reply contains the team. */
-export const addTeam = (model: TeamModel) => create('/team/add', { model }, listingOf(model), LOADING)
+export const addTeam = (model: TeamModel) => create('/team/add', { model }, arrivalCheckOf(model), LOADING)

@@ -18,7 +18,7 @@ import type { Query } from '@/urls/useQuery'
 import type { Assistant, TeamMember } from './api'
 import { assistantFault, assistantRecord, CHANGE_TYPES, type AssistantChoice } from './assistant'
 import { flatMember, loadDoctors } from './members'
-import { doctorsOf, teamOf } from './wizard/draft'
+import { doctorsOf, draftTeamOf } from './wizard/draft'
 
 /** Where the page loads the assistant and the candidates from, and where it saves the choice. */
 interface AssistantBackend {
@@ -52,8 +52,8 @@ const referralBackend: AssistantBackend = {
 
 const wizardBackend = (teamId: string): AssistantBackend => ({
   record: async () =>
-    teamOf(teamId) && { assistantTitleType: 'Assistant', ...teamOf(teamId)?.assistantDoctor },
-  doctors: async () => doctorsOf(teamOf(teamId)),
+    draftTeamOf(teamId) && { assistantTitleType: 'Assistant', ...draftTeamOf(teamId)?.assistantDoctor },
+  doctors: async () => doctorsOf(draftTeamOf(teamId)),
   async save(assistant) {
     bus('teamUserUpdate').emit({ teamId, assistant })
     return true

@@ -87,7 +87,9 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
     fetches,
     /** The first message that is still to be seen. */
     first: computed(() => unseen.value?.first.value),
-    /** Counts a new message as unseen, and sends the server the unread count: now, or once the list has stopped moving. */
+    /**
+     * Counts a new message as unseen. The server gets the new unread count at once, or when the list has stopped moving.
+     */
     hear(message: ImMessage) {
       unseen.value?.hear(message)
       justHeard.add(message.id)

@@ -33,7 +33,7 @@ export interface Ticked<Row extends PatientRow = PatientRow> {
 /**
  * The names of the filters that were on when each of these rows was ticked. Later changes of the filters do not matter.
  */
-export const filtersOfAll = ([first, ...others]: PatientRow[]) =>
+export const commonFilters = ([first, ...others]: PatientRow[]) =>
   first?.tickedUnder?.filter((name) => others.every(({ tickedUnder }) => tickedUnder?.includes(name))) ?? []
 
 /**

@@ -4,9 +4,9 @@ import type { TeamModel } from '../api'
 import { takesInquiries } from '../useTeamForm'
 
 /** The most that a personal clinic may ask, in yuan. */
-export const MAX_LIMIT = 800
+export const MAX_PRICE = 800
 export const PRICE = { label: '问诊价格' }
-const OVER_LIMIT = `个人接诊金额最多可设置${MAX_LIMIT}元`
+const OVER_LIMIT = `个人接诊金额最多可设置${MAX_PRICE}元`
 
 /** The fields that "保存" sends. */
 export interface SettingsForm {
@@ -41,7 +41,7 @@ export const formOf = (team: Team): SettingsForm => ({
 export function priceFault({ teamType, receiptInquiryAmountYuan: price = '' }: SettingsForm) {
   if (teamType !== 'Personal') return undefined
   if (price === '') return '请输入问诊价格'
-  return numberFault(PRICE, price) ?? (Number(price) > MAX_LIMIT ? OVER_LIMIT : undefined)
+  return numberFault(PRICE, price) ?? (Number(price) > MAX_PRICE ? OVER_LIMIT : undefined)
 }
 
 export const modelOf = (form: SettingsForm): TeamModel => ({

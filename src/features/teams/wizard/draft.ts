@@ -34,7 +34,7 @@ const drafts = () =>
 export const draftOf = (teamId = ''): TeamDraft | undefined => drafts()[teamId]
 
 /** The team of a draft, for the pages that open from a step of the wizard. */
-export const teamOf = (teamId?: string) => draftOf(teamId)?.team
+export const draftTeamOf = (teamId?: string) => draftOf(teamId)?.team
 
 /**
  * Stores the draft of one team. Each team has its own, because the doctor may edit another team before this one is

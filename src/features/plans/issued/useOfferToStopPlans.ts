@@ -17,7 +17,7 @@ const namesIn = (plans: Plans) =>
  * When a patient has died or left the team, asks the doctor to end the plans that still run, since they would go on
  * sending reminders. When a death is corrected, names the plans that were ended: they do not resume by themselves.
  */
-export function useRemainingPlans(
+export function useOfferToStopPlans(
   context: () => PlansContext,
   plans: Loader<Plans>,
   open: (plan: ManagementPlanPatient) => unknown,
