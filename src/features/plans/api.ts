@@ -1,6 +1,7 @@
 import type { BareCall, Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { Patient } from '@/features/patients/api'
 
+/** The status of a team's plan. A patient's issued plan has an `IssuedStatus`. */
 export type PlanStatus = 'InProgress' | 'Paused' | 'ToBeEnabled'
 export type NodeTimeType = 'Day' | 'Week' | 'Month' | 'Year'
 /** In visit, deviating, lost to follow-up. */

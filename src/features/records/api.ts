@@ -110,6 +110,7 @@ export interface MedicalRawRecord {
   createTime?: string
 }
 
+/** A blank record form, from which the tree of a new record is made. */
 export interface ParseTemplate {
   id: string
   version?: string

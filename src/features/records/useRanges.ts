@@ -25,8 +25,8 @@ export function useRanges(records: () => readonly PatientMedicalRecord[] | false
       )
       if (!applied || applied.every(isReference)) return applied
 
-      // The server sends the team's limits in place of the reference ranges. These still apply, so they are read from
-      // the catalogue.
+      // The server sends the team's limits in place of the reference ranges. The reference ranges still
+      // apply, so they are read from the catalogue.
       const query = { earlyWarningSettingType: 'System' } as const
       const catalogue = rowsOf(await request('/earlyWarningSetting/list', { page: 1, size: 200, query }))
       const references = catalogue?.filter((setting) => parseTemplateIds.includes(setting.parseTemplateId))

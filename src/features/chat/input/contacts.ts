@@ -6,7 +6,7 @@ export interface Contact {
   userId: string
 }
 
-/** Whom a private call can reach. The first account carries the patient's record. */
+/** Whom a private call can reach. The patient's own data are read from the first account. */
 export function contactsOf(users: readonly PatientUser[]): Contact[] {
   if (!users[0]) return []
   const { id: userId, curPatient: patient } = users[0]

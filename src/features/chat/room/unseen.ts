@@ -66,7 +66,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   /** The ids of the messages that have been on the screen. */
   const seen = new Set<string>()
   const first = shallowRef<OthersMessage>()
-  /** From here on `news` may lack messages, which have to be fetched. */
+  /** The first message, or the time, from which `news` may be incomplete; undefined if `news` is complete. */
   let since = marks().find(isOwnMark)?.since
   /**
    * The unread count that the server has, or NaN if that is unknown. A `since` that is a time means that all was read
@@ -182,7 +182,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
         while (since !== undefined) await catchUp(since)
         const unreadMsgCount = count()
         if (unreadMsgCount === counted || !(unreadMsgCount || isReading())) break
-        // Set before the request, since a fetch of messages may reset the count during it.
+        // `counted` is set before the request. A fetch of messages may set it to NaN meanwhile, which must stay.
         counted = unreadMsgCount
         const reply = await (unreadMsgCount ? sendCount(unreadMsgCount) : markRead())
         if (!reply.success) throw new NetworkError()

@@ -56,6 +56,7 @@ export const admissionOf = (node: PlanPatientNode) =>
 
 export const wasSent = ({ execStatus }: PlanPatientTask) => execStatus === 'sent' || execStatus === 'Done'
 
+/** What decides, besides the task itself, which actions a task offers. */
 export interface TaskSetting {
   context: PlansContext
   plan: ManagementPlanPatient

@@ -18,6 +18,7 @@ export async function loadForEditing(
   return stage && { patientId: edited.patientId ?? '', stage, root, edited }
 }
 
+/** Finds the form for a new evaluation: that of the baseline, or else the server's template. */
 export async function loadForAdding(
   patientId: string,
   stage: EvaluationStage,

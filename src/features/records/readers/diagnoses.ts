@@ -19,6 +19,6 @@ function diagnosesOf(record: PatientMedicalRecord): Diagnosis[] {
   }))
 }
 
-/** The diagnoses by the day that stands above them, in the order of the records. */
+/** The diagnoses under their day headings, in the order of the records. */
 export const diagnosisDays = (records: PatientMedicalRecord[]) =>
   groupBy(records.flatMap(diagnosesOf), ({ record }) => dayText(record))

@@ -21,7 +21,7 @@ export interface IndicatorSeries {
   points: InspectPoint[]
 }
 
-/** The indicators of one lab sheet that are offered for the chart. */
+/** The indicators that can be charted from a patient's sheets of one kind, such as 血常规, each with its results over time. */
 export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
   const isLungFunction = entries[0]?.title === LUNG_FUNCTION
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
