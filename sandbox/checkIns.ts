@@ -12,7 +12,10 @@ import { newId, removeRows, type World } from './world'
 export const checkInTitle = (world: World, { patientId, teamId }: { patientId: string; teamId: string }) =>
   `${patientOf(world, patientId)?.name}申请加入${teamNameOf(world, teamId)}`
 
-/** Puts a membership into a team's care, in place of an earlier one of the same patient. */
+/**
+ * Puts a membership into a team's care, in place of an earlier one of the same patient. Whoever comes back finds the
+ * remark, groups and tags that the team had given him.
+ */
 export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
   const { world, user } = context
   requireRight(context, teamId, 'InvitePatient')
@@ -26,6 +29,8 @@ export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
     // Older transfers still point to the earlier membership.
     id: earlier?.id ?? row.id,
     teamId,
+    remark: row.remark || earlier?.remark,
+    groupIds: [...new Set([...(earlier?.groupIds ?? []), ...row.groupIds])],
     supervisorUserIds,
     status: 'Bind',
     auditUserId: user.id,

@@ -97,3 +97,47 @@ test('counts follow the data', async () => {
   expect(await unread({ allTeam: true })).toBeGreaterThan(supervised)
   expect(await unread({ allTeam: false, patientMsgUnRead: true })).toBeLessThan(supervised)
 })
+
+test('a patient who comes back finds the remark, groups and tags of the team', async () => {
+  const ofTeam = async (teamId: string) =>
+    (await list({ teamId, patientId: PATIENT.bowel, statusList: ['Bind', 'Transfer'] }))[0]
+  const { remark, patientGroupNames, patientTagNames } = (await ofTeam(TEAM.main)) ?? {}
+  expect(remark && patientGroupNames?.length && patientTagNames?.length).toBeTruthy()
+
+  for (const [fromTeamId, toTeamId] of [
+    [TEAM.main, TEAM.digestive],
+    [TEAM.digestive, TEAM.main],
+  ] as const) {
+    const teamPatientIds = [(await ofTeam(fromTeamId))?.id ?? '']
+    await call('/team/patient/transfer/add', {
+      model: {
+        fromTeamId,
+        toTeamId,
+        teamPatientIds,
+        patientIds: [PATIENT.bowel],
+        transferType: 'TEAM',
+        synchroConfigs: [],
+        imPatientStatus: false,
+        imPatientContent: '',
+        reason: null,
+        applicantUserId: null,
+      },
+    })
+    const query = { transferListType: 'NEED', status: 'Submit' } as const
+    const [transfer] =
+      (await call('/team/patient/transfer/request/list', { page: 1, size: 1, query })).list ?? []
+    await call('/team/patient/transfer/request/audit', {
+      transferId: transfer?.id ?? '',
+      transferPatientIds: transfer?.patientRelModels?.map(({ id }) => id) ?? [],
+      status: 'Audited',
+      auditResult: '',
+      teamId: toTeamId,
+    })
+  }
+  expect(await ofTeam(TEAM.main)).toMatchObject({
+    status: 'Bind',
+    remark,
+    patientGroupNames,
+    patientTagNames,
+  })
+})
