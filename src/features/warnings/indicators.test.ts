@@ -15,3 +15,16 @@ test('a panel of blood may shorten the name of an indicator; in urine the short 
   expect(flagIn(false, '3', '/μL')).toBe('unclear')
   expect(flagIn(false, '阴性', '')).toBeUndefined()
 })
+
+test("the team's limits count for 血小板计数, also where the report leaves out the abbreviation", () => {
+  const indicator = { keyIndicators: '血小板计数', shortKeyIndicators: 'PLT', unit: '×10^9/L' }
+  const limits = {
+    ...indicator,
+    minNormalValue: 160,
+    maxNormalValue: 350,
+    earlyWarningSettingType: 'Patient',
+  }
+  const ownRange = { from: 125, to: 350, unit: '×10^9/L' }
+  const result = { title: '血小板计数', value: '130', unit: '×10^9/L', ownRange, inPanel: true }
+  expect(judge(result, [limits])).toEqual({ flag: 'low', markedBy: limits })
+})

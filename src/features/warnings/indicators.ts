@@ -29,9 +29,10 @@ export const speltTitle = memoize((title) =>
 /** A name with nothing but its abbreviations, unlike "红细胞(rbc)分布宽度", "淋巴细胞(%)" and "葡萄糖(餐后)". */
 const ABBREVIATED = /^([^()]+)\(([\w或]+)\)$/
 
+/** Each name that a title states. 白细胞（WBC） is also called 白细胞计数, without its abbreviation. */
 const namesIn = memoize((spelt): string[] => {
   const [, name, abbreviations] = ABBREVIATED.exec(spelt) ?? []
-  return name && abbreviations ? [name, ...abbreviations.split('或')] : [spelt]
+  return name && abbreviations ? [name, `${name}计数`, `${name}测定`, ...abbreviations.split('或')] : [spelt]
 })
 
 /**
