@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { issuedPlanId } from '../sandbox/seed/issuedPlans'
 import { MEETING } from '../sandbox/seed/meetings'
-import { PATIENT } from '../sandbox/seed/patients'
+import { PATIENT, teamPatientId } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
@@ -333,6 +333,27 @@ for (const { what, page, path, named, ask } of [
     },
   },
   {
+    what: 'reminder to upload a record',
+    page: `/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}`,
+    path: '/patientMedicalRemindRecord/addBatch',
+    named: /^夏青黛：提醒患者上传可能未提交/,
+    async ask(app: App) {
+      await tap(app.screen, '提醒患者上传')
+      await app.screen.getByRole('checkbox', { name: '检查' }).click()
+      await tap(app.screen, '发送')
+    },
+  },
+  {
+    what: 'change of a patient’s groups',
+    page: `/pages/patient/manage/group/group?source=setting&patientId=${PATIENT.lung}&teamPatientId=${teamPatientId(PATIENT.lung, TEAM.main)}`,
+    path: '/team/patient/group-update',
+    named: /^林半夏：设置分组可能未提交/,
+    async ask(app: App) {
+      await app.screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+      await tap(app.screen, '确定')
+    },
+  },
+  {
     what: 'meeting that was to be cancelled',
     page: `/pages/medical/medical-detail?id=${MEETING.planned}`,
     path: '/discuss-meeting/cancel',
@@ -347,7 +368,7 @@ for (const { what, page, path, named, ask } of [
     await app.open(page, { storage: { teamId: TEAM.main } })
     await endDuring(app, path, () => ask(app))
     await button(screen, named).click()
-    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|EGFR突变/)
+    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变/)
   })
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({

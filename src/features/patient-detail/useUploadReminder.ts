@@ -1,5 +1,6 @@
 import { reactive, ref } from 'vue'
 import { create } from '@/common/server/create'
+import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -16,6 +17,7 @@ const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', G
 export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
+  const named = useListUntilAnswered()
   const choosing = ref(false)
 
   const send = useSubmit(
@@ -30,11 +32,13 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
           isSendRemind && (moduleList.includes(name) || (at === 0 && moduleList.includes(type))),
       )
       if (sent) return msg(alreadySentText(sent))
-      const reply = await create(
-        '/patientMedicalRemindRecord/addBatch',
-        { patientId, teamId, moduleList },
-        { what: '发送的上传提醒' },
-      )
+      const remind = () =>
+        create(
+          '/patientMedicalRemindRecord/addBatch',
+          { patientId, teamId, moduleList },
+          { what: '发送的上传提醒' },
+        )
+      const reply = await named('提醒患者上传', remind)
       if (!reply.success) return
       choosing.value = false
       if (caseFile) return screen.tellDone('提醒发送成功')

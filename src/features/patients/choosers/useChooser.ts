@@ -2,15 +2,17 @@ import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { merge } from '@/common/edits/merge'
 import { hasId, idsOf, toggled } from '@/common/lists'
 import { useReply } from '@/composables/useLoader'
+import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
 import { usePatientListStore } from '@/store/patientList'
 import { usePatientsStore } from '@/store/patients'
+import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { PatientProfile } from '../api'
 import type { GroupType } from '../catalogue/api'
-import { withNoGroup } from '../catalogue/catalogue'
+import { KINDS, withNoGroup } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
 import { namesOf } from '../namesOf'
 import { usePatientInBar } from '../pagePatient'
@@ -82,6 +84,11 @@ export function useChooser(kind: GroupType) {
   onPageShow(mode === 'setting' ? patient.reload : list.reload)
   if (mode === 'select') onScopeDispose(forgetPickedPatients)
 
+  const named = useListUntilAnswered()
+  /** The names of the patients from the picker. Empty if the choice is for one patient or for the filter. */
+  const names = mode === 'select' ? namesOf(usePatientsStore().teamPatientList) : ''
+  const what = { add: '加入', remove: '移出' }[type ?? ''] ?? '设置'
+
   return reactive({
     mode,
     team,
@@ -92,8 +99,10 @@ export function useChooser(kind: GroupType) {
     heldIds,
     isLoaded,
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
-    /** The names of the patients from the picker. Empty if the choice is for one patient or for the filter. */
-    names: mode === 'select' ? namesOf(usePatientsStore().teamPatientList) : '',
+    names,
+    /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
+    send: <Result>(act: () => Promise<Result>) =>
+      named(what + KINDS[kind].noun, act, names ? { whom: names, to: linkTo('pages/patient/list') } : {}),
     toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
     reset() {
       chosenIds.value = []
