@@ -6,7 +6,7 @@ import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
-import { fromMenu, openChat } from './support/chat'
+import { fromMenu, fromPlus, openChat } from './support/chat'
 import { chooseFiles, heldFiles, holdUploads, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
@@ -354,6 +354,13 @@ for (const { what, page, path, named, ask } of [
     },
   },
   {
+    what: 'report of an adverse event from a chat',
+    page: `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`,
+    path: '/ae-report/add',
+    named: /^林半夏：AE上报可能未提交/,
+    ask: (app: App) => fromPlus(app, 'AE上报'),
+  },
+  {
     what: 'meeting that was to be cancelled',
     page: `/pages/medical/medical-detail?id=${MEETING.planned}`,
     path: '/discuss-meeting/cancel',
@@ -365,7 +372,7 @@ for (const { what, page, path, named, ask } of [
   },
 ])
   test(`a ${what} as the app ended is named, and a tap leads there`, async ({ app, screen }) => {
-    await app.open(page, { storage: { teamId: TEAM.main } })
+    await app.open(page, { storage: { teamId: TEAM.main, 'search_im_step1-guide': 'true' } })
     await endDuring(app, path, () => ask(app))
     await button(screen, named).click()
     await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变/)

@@ -17,6 +17,7 @@ import { getUserId } from '@/common/server/session'
 import { usePicturePicker } from '@/components/pictures/usePicturePicker'
 import { useDelay } from '@/composables/useDelay'
 import { useLayer } from '@/composables/useLayer'
+import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
@@ -43,6 +44,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const { room, counters, send, mayGoToPatient } = useChat()
   const { teamId, patientId } = room
   const wait = useDelay()
+  const listUntilAnswered = useListUntilAnswered()
   const call = useLayer(() => import('./PrivateCall.vue'))
   const choosePictures = usePicturePicker()
 
@@ -86,11 +88,9 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   }
 
   async function reportAe() {
-    const reply = await create(
-      '/ae-report/add',
-      { model: { patientId, teamId } },
-      { what: '提交的AE上报' },
-      { showLoading: true },
+    const model = { patientId, teamId }
+    const reply = await listUntilAnswered('AE上报', () =>
+      create('/ae-report/add', { model }, { what: '提交的AE上报' }, { showLoading: true }),
     )
     if (reply.success) screen.tellDone('上报成功')
     await wait(DOUBLE_TAP_MS)
