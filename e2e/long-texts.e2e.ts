@@ -2,6 +2,7 @@ import type { Locator } from '@playwright/test'
 import { withQuery } from '@/runtime/address'
 import { INQUIRY } from '../sandbox/seed/inquiries'
 import { PACKAGE } from '../sandbox/seed/packages'
+import { TEAM } from '../sandbox/seed/teams'
 import { SETTING } from '../sandbox/seed/warnings'
 import type { Sandbox } from '../sandbox/server'
 import type { App } from './support/app'
@@ -155,3 +156,18 @@ for (const { name, address, part } of WHOLE)
     // Letters are a little taller than their line.
     expect(below).toBeLessThan(5)
   })
+
+test('the last action under + can be reached in large type on a small phone', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 })
+  await openChat(app, sandbox, { team: TEAM.personal })
+  await screen.getByRole('button', { name: '更多功能' }).click()
+  await enlargeText(screen, 2)
+  const last = screen.getByRole('button', { name: '发问卷' })
+  await last.scrollIntoViewIfNeeded()
+  await expect(last).toBeInViewport({ ratio: 0.9 })
+})
