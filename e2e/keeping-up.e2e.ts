@@ -32,12 +32,14 @@ async function tapAtOnce(page: Page, target: Locator) {
   await page.touchscreen.tap(x + 10, y + 10)
 }
 
-/** Removes the first row from a list's reply, as if a colleague had dealt with it. */
+/** Removes the first row from a list's reply, as if a colleague had dealt with it. The others fill a single page. */
 const loseFirstRow = (page: Page, path: string) =>
   page.route(`**${path}`, async (route) => {
     const response = await route.fetch()
     const reply = (await response.json()) as { list: unknown[] }
-    await route.fulfill({ response, json: { ...reply, list: reply.list.slice(1) } })
+    const list = reply.list.slice(1)
+    const paging = { total: list.length, page_total: 1, next_page: false }
+    await route.fulfill({ response, json: { ...reply, ...paging, list } })
   })
 
 const LISTS = [
@@ -289,7 +291,7 @@ test('a tap sends no suggested answer that has just moved there', async ({ app, 
   await page.clock.resume()
   await sends.first().click()
   await expect(sends).toHaveCount(1)
-  expect(sandbox.received('/orvenaReplyTemplate/send')).toMatchObject([{ autoMsgId: meant }])
+  await expect.poll(() => sandbox.received('/orvenaReplyTemplate/send')).toMatchObject([{ autoMsgId: meant }])
 })
 
 test('a pharmacist who waits at the list sees a new prescription by itself, and no word of a failed look', async ({

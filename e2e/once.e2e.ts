@@ -224,14 +224,14 @@ for (const [choice, grades, chosen] of [
     await app.open('/pages/contact')
     await record(app, 3, '否')
     const other = await secondPhone(browser, sandbox)
-    await other.open('/pages/contact', { as: 'colleague-1' })
+    await other.open('/pages/contact', { as: 'member' })
     await record(other, 2, '否')
     await tap(other.screen, '提交')
     await other.expectToast('保存成功')
 
     await tap(app.screen, '提交')
     const question = page.getByRole('dialog')
-    await expect(question).toContainText(/口干 2级，陈景行[^]*口干 3级/)
+    await expect(question).toContainText(/口干 2级，苏婉清[^]*口干 3级/)
     await answer(app, choice)
     if (chosen) {
       await expect(question).toContainText('CTCAE等级刚刚在别处被改过')
