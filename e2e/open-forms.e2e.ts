@@ -273,6 +273,42 @@ test('a plan whose end was on its way as the app ended is named, and can be ende
   await expect(row).toBeHidden()
 })
 
+test('a suggested answer that was on its way to a patient as the app ended is named, and can be sent again', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const row = button(screen, /^林半夏：Orvena回复可能未提交/)
+  sandbox.control('suggestAnswer', {})
+  await openChat(app, sandbox)
+  await endDuring(app, '/orvenaReplyTemplate/send', () => tap(screen, '确认发送'))
+
+  await row.click()
+  await tap(screen, '确认发送')
+  await app.expectToast('发送成功')
+  await app.back()
+  await expect(screen.getByText('我的待办')).toBeVisible()
+  await expect(row).toBeHidden()
+})
+
+test('a remark on a visit that was on its way as the app ended is named, and stands open there again', async ({
+  app,
+  screen,
+}) => {
+  await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
+  await screen.getByRole('tab', { name: '管理计划' }).click()
+  const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
+  const remark = screen.getByRole('dialog').getByLabel('备注')
+  await pickFromMenu(node, '节点操作', '备注')
+  await remark.fill('加查肾功能')
+  await endDuring(app, '/node/remark/add', () => answer(app, '确定'))
+
+  await tap(screen, /^林半夏：计划节点备注可能未提交/)
+  await expect(remark).toHaveValue('加查肾功能')
+  await answer(app, '确定')
+  await app.expectToast('添加成功')
+})
+
 for (const { what, path, named, ask } of [
   {
     what: 'return that was to be put off',
@@ -359,6 +395,17 @@ for (const { what, page, path, named, ask } of [
     path: '/ae-report/add',
     named: /^林半夏：AE上报可能未提交/,
     ask: (app: App) => fromPlus(app, 'AE上报'),
+  },
+  {
+    what: 'message that was to be entered into the records',
+    page: `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`,
+    path: '/patient/medical-raw/add',
+    named: /^林半夏：录入任务可能未提交/,
+    async ask({ screen }: App) {
+      await tap(screen, '录入任务')
+      await screen.getByRole('checkbox', { name: '选择这条消息' }).last().click()
+      await tap(screen, /^确定录入/)
+    },
   },
   {
     what: 'meeting that was to be cancelled',

@@ -1,6 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { formKey } from '@/common/edits/storedForms'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
+import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -9,6 +10,7 @@ import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import { messagesAfter } from '@/store/newestMessages'
 import { listUnsentForms } from '@/store/unsentForms'
+import { linkTo } from '@/urls/links'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import type { MessageWindow } from './useMessageWindow'
@@ -45,6 +47,7 @@ export function useSuggestions(
   onSent: () => unknown,
 ) {
   const screen = useScreen()
+  const listUntilAnswered = useListUntilAnswered()
   const edited = shallowRef<ImMessage>()
   /** The suggestion in the edit panel is obsolete: somebody else has answered or dismissed it. */
   const isObsolete = ref(false)
@@ -133,7 +136,13 @@ export function useSuggestions(
       title: extData?.title ?? '',
     }
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
-    const reply = await write('/orvenaReplyTemplate/send', body, { showError: 'network' })
+    const post = () => write('/orvenaReplyTemplate/send', body, { showError: 'network' })
+    const { teamId, patientId, patientName: whom } = room.record ?? {}
+    const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: id })
+    // The edit panel lists its own answer as unsent.
+    const reply = await (edited.value?.id === id
+      ? post()
+      : listUntilAnswered('Orvena回复', post, { whom, to }))
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
       const sendPlain = await screen.ask({
         title: '提示',
