@@ -85,7 +85,7 @@ export interface ConsultationDoctor {
   completeTime?: string
 }
 
-export interface Reception {
+export interface MdtReception {
   receptionTime?: string
   receptionTimeDayOfWeek?: string
   receptionTimeHour?: string
@@ -105,7 +105,7 @@ export interface MdtTrade {
   tradeId: string
   tradeStatus?: MdtStatus
   tradeStatusDesc?: string
-  receptionInfo?: Reception
+  receptionInfo?: MdtReception
   receptionPatientInfo?: {
     patientId?: string
     patientName?: string

@@ -4,7 +4,7 @@ import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
 import type { TeamPatient } from '@/features/patients/api'
-import type { Handler } from '@/features/patients/picker/modes'
+import type { ModeName } from '@/features/patients/picker/modes'
 import type { PickerInput } from '@/features/patients/picker/usePicker'
 
 interface Purpose {
@@ -18,7 +18,7 @@ interface Purpose {
 const tickedBefore = () => storage.get('selectPatientList')
 const handBack: Purpose['deliver'] = (screen, rows) => screen.handBack('selectPatientList', rows)
 
-export const PICKER_PURPOSES: Record<Handler, Purpose> = {
+export const PICKER_PURPOSES: Record<ModeName, Purpose> = {
   plan: {},
   search: {},
   batch: { given: () => ({ ticked: tickedBefore() }), deliver: handBack },

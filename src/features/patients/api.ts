@@ -152,7 +152,7 @@ export interface Illness {
   description?: string
 }
 
-export interface Drug {
+export interface ScreeningDrug {
   id: string
   name: string
   /** The drug's category. */
@@ -194,7 +194,7 @@ declare module '@/common/server/endpoints' {
     '/sys/dict/getDictItems/illness': Call<{ sign: null }, { result: Illness[] }>
     '/category/getDrugTagCategorylist': PagedCall<
       { categoryType: 'Patient'; groupType: 'Tag' },
-      Omit<Category, 'children'> & { children?: Drug[] }
+      Omit<Category, 'children'> & { children?: ScreeningDrug[] }
     >
     /** Whether the newest screening criteria are still marked as new. */
     '/team/patient/userTabShow': Call<object, { data?: boolean }>

@@ -7,7 +7,7 @@ const TITLES: { value: AssistantTitleType; name: string }[] = [
   { value: 'MySelf', name: '本人' },
 ]
 
-export const titlesFor = (kind?: AssistantDoctorType) =>
+export const assistantTitles = (kind?: AssistantDoctorType) =>
   TITLES.filter(({ value }) => kind === 'Team' || value !== 'MySelf')
 
 export interface AssistantChoice {

@@ -3,7 +3,7 @@ import { NO_MDT_CLINIC } from '@/features/teams/recommend/recommendation'
 import { linkTo } from '@/urls/links'
 import { KIND } from '../routing'
 import { present } from '../rows'
-import type { Standing } from './useDoctorSetup'
+import type { DoctorSetup } from './useDoctorSetup'
 
 /** The notice that shows instead of an empty list of orders. */
 export interface Notice {
@@ -32,7 +32,7 @@ function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: Partial<
   return isEnabledFollowup ? NO_ORDERS : { picture, text: '尚未开通随访服务包\n点击按钮立即开通', button }
 }
 
-export function emptyListNotices(kind: number, { user, created }: Standing): Notice[] {
+export function emptyListNotices(kind: number, { user, created }: DoctorSetup): Notice[] {
   const address = linkTo('pages/user/onlineReceive', { current: kind })
   if (kind === KIND.follow) return [followNotice(user)]
   if (kind === KIND.personal) {

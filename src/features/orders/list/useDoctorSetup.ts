@@ -3,9 +3,9 @@ import { useLoader } from '@/composables/useLoader'
 import { refreshUser } from '@/store/user'
 
 /** What the doctor has set up so far: the user record, and the kinds of team that the doctor has created. */
-export type Standing = NonNullable<Awaited<ReturnType<typeof readStanding>>>
+export type DoctorSetup = NonNullable<Awaited<ReturnType<typeof readDoctorSetup>>>
 
-async function readStanding() {
+async function readDoctorSetup() {
   const query = { teamFromType: 'create', sort: 'isDefault' } as const
   const [user, teams] = await Promise.all([
     refreshUser(),
@@ -16,4 +16,4 @@ async function readStanding() {
 }
 
 /** Loads nothing until the first `reload`. */
-export const useDoctorSetup = () => useLoader(readStanding, { immediate: false })
+export const useDoctorSetup = () => useLoader(readDoctorSetup, { immediate: false })

@@ -44,7 +44,7 @@ export interface GroupQuery {
   groupOperateType?: 'Add' | 'Remove'
 }
 
-export interface GroupUpdate {
+export interface PatientGroupsChange {
   groupType: 'Cate'
   teamId: string
   teamPatientIds: string[]
@@ -52,7 +52,7 @@ export interface GroupUpdate {
   groupOperateType: 'Add' | 'Remove'
 }
 
-export interface TagUpdate {
+export interface PatientTagsChange {
   teamId: string
   teamPatientIds: string[]
   addPatientGroupIds: PatientTag[]
@@ -79,10 +79,10 @@ declare module '@/common/server/endpoints' {
     '/team/patient/group/delete': Write<{ id: string; type?: 'Tag' }>
     '/physician/mark/add/sticky': Write<Pin>
     '/physician/mark/cancel/sticky': Write<Pin>
-    '/team/patient/group-update': Write<GroupUpdate>
+    '/team/patient/group-update': Write<PatientGroupsChange>
     '/patient/group-update': Write<{ id: string; teamId: string; patientGroupIds: string[] | null }>
-    '/team/patient/tag-update': Write<TagUpdate>
+    '/team/patient/tag-update': Write<PatientTagsChange>
     /** Code 0: the new tags bring a management plan. */
-    '/team/patient/isPresent': Call<TagUpdate, { data?: unknown }>
+    '/team/patient/isPresent': Call<PatientTagsChange, { data?: unknown }>
   }
 }

@@ -2,7 +2,7 @@ import { write } from '@/common/server/httpClient'
 import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
-import type { GroupQuery, GroupType, GroupUpdate } from '../catalogue/api'
+import type { GroupQuery, GroupType, PatientGroupsChange } from '../catalogue/api'
 
 export const operationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
 
@@ -17,12 +17,12 @@ export function pickedPatientsQuery(groupType: GroupType, type?: string): GroupQ
 
 export const forgetPickedPatients = () => usePatientsStore().setTeamPatientList([])
 
-export const setGroups = (update: Omit<GroupUpdate, 'groupType'>) =>
+export const setGroups = (update: Omit<PatientGroupsChange, 'groupType'>) =>
   write('/team/patient/group-update', { groupType: 'Cate', ...update })
 
 /** Puts patients into the groups that were added to a choice, and takes them out of those that were removed. */
 export async function changeGroups(
-  patients: Pick<GroupUpdate, 'teamId' | 'teamPatientIds'>,
+  patients: Pick<PatientGroupsChange, 'teamId' | 'teamPatientIds'>,
   before: string[],
   chosen: string[],
 ) {

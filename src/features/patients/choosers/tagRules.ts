@@ -1,7 +1,7 @@
 import { hasId } from '@/common/lists'
 import type { Screen } from '@/composables/useScreen'
 import type { PatientProfile, PatientTag } from '../api'
-import type { PatientGroup, TagUpdate } from '../catalogue/api'
+import type { PatientGroup, PatientTagsChange } from '../catalogue/api'
 import { isProject } from '../catalogue/catalogue'
 
 const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, name, type: tagType })
@@ -24,7 +24,7 @@ export const explainEnrolment = (screen: Screen) =>
     showCancel: false,
   })
 
-type Changes = Pick<TagUpdate, 'addPatientGroupIds' | 'removePatientGroupIds'>
+type Changes = Pick<PatientTagsChange, 'addPatientGroupIds' | 'removePatientGroupIds'>
 
 /** Puts the chosen tags on several patients, or takes them off. */
 export function batchChanges(chosen: PatientGroup[], type?: string): Changes {

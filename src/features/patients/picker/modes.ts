@@ -22,12 +22,12 @@ const operationMap = {
   batch: { buttons: ['确认'], livingOnly: true },
 } satisfies Record<string, PickerMode>
 
-export type Handler = keyof typeof operationMap
+export type ModeName = keyof typeof operationMap
 
-export const handlerOf = (name: string | undefined, otherwise: Handler) =>
-  name && Object.hasOwn(operationMap, name) ? (name as Handler) : otherwise
+export const modeNameOf = (name: string | undefined, otherwise: ModeName) =>
+  name && Object.hasOwn(operationMap, name) ? (name as ModeName) : otherwise
 
-export const modeOf = (handler: Handler): PickerMode => operationMap[handler]
+export const modeOf = (handler: ModeName): PickerMode => operationMap[handler]
 
 /**
  * The filter without conditions that the mode applies to every list, such as "alive". They would be shown as filters

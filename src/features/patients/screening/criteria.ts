@@ -2,7 +2,7 @@ import { dayOf, midnightOf } from '@/common/dates'
 import { numberFault } from '@/common/numbers'
 import type { Fault } from '@/runtime/fault'
 import type { TagGroupFilter } from '@/store/patientList'
-import type { Drug } from '../api'
+import type { ScreeningDrug } from '../api'
 import type { OwnCriterion, Section } from './sections'
 
 /** Days as "YYYY-MM-DD". A side is null once it has been cleared. */
@@ -15,7 +15,7 @@ export interface DayRange {
 export interface ScreeningChoice {
   itemIds: Record<string, string[]>
   ranges: Record<string, DayRange>
-  drugs: Pick<Drug, 'id' | 'parentId'>[]
+  drugs: Pick<ScreeningDrug, 'id' | 'parentId'>[]
   drugRange: DayRange
   ageBegin: string
   ageEnd: string
@@ -99,7 +99,7 @@ const span = (from: unknown, to: unknown, unit = '') => {
 }
 
 /** A criterion in the words of the drawer: "EGFR突变", "40～60岁". */
-export function criterionName(criterion: TagGroupFilter, sections: Section[], drugs: Drug[]) {
+export function criterionName(criterion: TagGroupFilter, sections: Section[], drugs: ScreeningDrug[]) {
   const { tagGroupId, tagIds, startTime, endTime, ageBegin, ageEnd, drug } = criterion
   if (tagGroupId === AGE_RANGE) return span(ageBegin, ageEnd, '岁')
   const section = sections.find(({ id }) => id === tagGroupId)

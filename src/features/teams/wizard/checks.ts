@@ -13,7 +13,7 @@ export const NUMBERS = {
 // Each check returns the first fault. Only a typed number, which is a text, is compared with the limits: one from the
 // server may be older than they are.
 
-function misread(field: keyof typeof NUMBERS, value?: number | string): Fault | undefined {
+function invalidNumber(field: keyof typeof NUMBERS, value?: number | string): Fault | undefined {
   const text = typeof value === 'string' ? numberFault(NUMBERS[field], value) : undefined
   return text ? { field, text } : undefined
 }
@@ -28,12 +28,12 @@ export interface Situation {
  * Removes a price or reply time that is no valid number. A free care group hides these fields, so the doctor can't
  * correct them.
  */
-export const withoutMisread = (team: FullTeam): FullTeam => ({
+export const withoutInvalidNumbers = (team: FullTeam): FullTeam => ({
   ...team,
-  followupServicePrice: misread('followupServicePrice', team.followupServicePrice)
+  followupServicePrice: invalidNumber('followupServicePrice', team.followupServicePrice)
     ? undefined
     : team.followupServicePrice,
-  replyTime: misread('replyTime', team.replyTime) ? undefined : team.replyTime,
+  replyTime: invalidNumber('replyTime', team.replyTime) ? undefined : team.replyTime,
 })
 
 /** Whether this step has a price, which needs the platform's limits. */
@@ -42,7 +42,7 @@ export const hasPrice = ({ chargeType }: FullTeam, step: number) => step !== 2 &
 export const mdtMaximum = (limits: InquiryAmountSetting) => limitsOf(limits).mdtMax
 
 function priceFault({ followupServicePrice }: FullTeam, limits: InquiryAmountSetting): Fault | undefined {
-  const fault = misread('followupServicePrice', followupServicePrice)
+  const fault = invalidNumber('followupServicePrice', followupServicePrice)
   if (fault) return fault
   if (!Number(followupServicePrice)) return { field: 'followupServicePrice', text: '请输入收费价格' }
   const range = limitsOf(limits).followup
@@ -68,10 +68,10 @@ function nameFault({ teamName }: FullTeam, { mayManage }: Situation): Fault | un
   if (!teamName?.trim() && mayManage) return { field: 'teamName', text: '请输入团队名称' }
 }
 
-function promiseFault(team: FullTeam, { mayManage }: Situation): Fault | undefined {
+function replySettingsFault(team: FullTeam, { mayManage }: Situation): Fault | undefined {
   const { replyTime } = team
   if (!mayManage || team.chargeType !== 'Charge') return undefined
-  const fault = misread('replyTime', replyTime)
+  const fault = invalidNumber('replyTime', replyTime)
   if (fault) return fault
   if (!Number(replyTime)) return { field: 'replyTime', text: '请输入最长回复时间' }
   if (typeof replyTime === 'string' && missedEnd(replyTime, REPLY_HOURS))
@@ -96,7 +96,7 @@ function supervisorFault(team: FullTeam): Fault | undefined {
 /** Checks the doctor's own amount. `receptionAmountYuan` is present only once an amount has been typed. */
 function amountFault({ receptionAmountYuan }: FullTeam, { limits }: Situation): Fault | undefined {
   const max = mdtMaximum(limits)
-  const fault = misread('receptionAmount', receptionAmountYuan)
+  const fault = invalidNumber('receptionAmount', receptionAmountYuan)
   if (fault) return fault
   if (Number(receptionAmountYuan) > max) return { field: 'receptionAmount', text: `接诊金额不能超过${max}元` }
 }
@@ -110,8 +110,8 @@ const byStep =
 
 export const careGroupFault = byStep(
   [feeFault],
-  [nameFault, promiseFault],
-  [feeFault, nameFault, promiseFault, assistantFault, supervisorFault],
+  [nameFault, replySettingsFault],
+  [feeFault, nameFault, replySettingsFault, assistantFault, supervisorFault],
 )
 
 export const clinicFault = byStep([nameFault], [], [nameFault, amountFault])

@@ -4,9 +4,9 @@ import { storage } from '@/common/storage'
 import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamDraft, TeamMember } from '../api'
-import { titlesFor } from '../assistant'
+import { assistantTitles } from '../assistant'
 import { ruleText, shownRule, wireRule } from '../reception/rules'
-import { trialFault, withoutMisread } from './checks'
+import { trialFault, withoutInvalidNumbers } from './checks'
 import { NO_TRIAL } from './trialLists'
 
 /** The fields that a step has changed. */
@@ -208,7 +208,9 @@ export const assistantName = (team: FullTeam) =>
 
 /** The assistant's name and title. */
 export const assistantText = (team: FullTeam) => {
-  const title = titlesFor('Team').find(({ value }) => value === team.assistantDoctor?.assistantTitleType)
+  const title = assistantTitles('Team').find(
+    ({ value }) => value === team.assistantDoctor?.assistantTitleType,
+  )
   return [assistantName(team), title?.name].filter(Boolean).join(' ')
 }
 
@@ -230,7 +232,7 @@ function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
 }
 
 export const careGroupBody = (team: FullTeam): FullTeamBody => ({
-  ...reduced(withoutMisread(team), false),
+  ...reduced(withoutInvalidNumbers(team), false),
   // A free care group may have a trial that was only half filled in.
   ...(trialFault(team) && { isLimitFree: false, limitFreeSettingObj: NO_TRIAL }),
   remindTypeObj: team.remindTypeObj?.includes('None') ? [] : team.remindTypeObj,
