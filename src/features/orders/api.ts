@@ -50,11 +50,11 @@ export interface Trade extends Fees, IllnessDescription {
   /** Seconds left of the inquiry. */
   predictEndTime?: number
 
-  /** Five rounds were exchanged, so the outpatient record may be written. */
+  /** Whether five rounds of messages were exchanged. Only then may the outpatient record be written. */
   fiveRounds?: boolean
   physicianMedicalAdvice?: MedicalAdvice
   medicalRecordPngOssUrl?: string
-  /** A prescription was signed. */
+  /** Whether the doctor has signed a prescription in this inquiry. */
   prescribe?: boolean
   prescription?: Prescription
   /** The text of the prescription's state. */
@@ -81,10 +81,11 @@ export interface ConsultationDoctor {
   consultationOpinion?: string
   consultationOpinionCompleteTime?: string
   esignStatus?: boolean
-  /** When the doctor signed. */
+  /** When the doctor signed the consultation report. */
   completeTime?: string
 }
 
+/** The appointment of an MDT consultation: time, price and meeting, and what the doctor can do about the report. */
 export interface MdtReception {
   receptionTime?: string
   receptionTimeDayOfWeek?: string
@@ -109,7 +110,7 @@ export interface MdtTrade {
   receptionPatientInfo?: {
     patientId?: string
     patientName?: string
-    /** As text. */
+    /** In words: "女". */
     sex?: string
     age?: number
     diseaseDescription?: string
@@ -274,7 +275,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/user' {
   interface Physician {
-    /** The MDT reception is set up. */
+    /** Whether the doctor's reception in MDT clinics is set up. */
     mdtServiced?: boolean
   }
 }

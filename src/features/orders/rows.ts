@@ -18,7 +18,7 @@ export interface OrderRow {
   label: string
   value?: string
   color?: string
-  /** At most two lines. */
+  /** Cuts the value off after two lines. */
   clamp?: boolean
   /** A grey note after the value. */
   note?: string

@@ -36,6 +36,6 @@ export const isCancelled = (status?: Status) => stageOf(status) === 'cancelled'
 export const wasCompleted = (status?: Status) =>
   status === 'Completed' || status === 'CompletedAndCustomCancelled'
 
-/** Nothing more can be written in the chat of such an inquiry. */
+/** Whether nothing more can be written in the inquiry's chat. */
 export const isClosed = (inquiry?: { status?: string }) =>
   inquiry?.status === 'DoctorComplete' || inquiry?.status === 'Cancel'

@@ -102,11 +102,11 @@ export interface TeamPatient {
   fromSource?: 'Normal' | 'Share'
   sharePhysician?: { name?: string; careSiteName?: string }
   auditUserName?: string
-  /** The doctor may open the patient's page. */
+  /** Whether the doctor may open the patient's page. */
   canCheck?: boolean
 }
 
-/** What is stored with a row when it is ticked, for later questions about it. */
+/** What a ticked row keeps from the list, so that a later question can say who was chosen. */
 export interface TickNotes {
   /** The names of the filters that were on when the row was ticked. */
   tickedUnder?: string[]
@@ -152,6 +152,7 @@ export interface Illness {
   description?: string
 }
 
+/** A drug by which patients can be filtered. */
 export interface ScreeningDrug {
   id: string
   name: string
@@ -213,12 +214,12 @@ declare module '@/common/storage' {
 
     /** The patients who are ticked when a picker opens, and those who were chosen when it closes. */
     selectPatientList: TickedPatient[]
-    /** The patients of a warning, to whom its picker adds. */
+    /** The patients for whom a warning about lab values is being set up. The picker adds the chosen ones. */
     applyPatients: TeamPatient[]
     /** The ids of the patients whom the picker for a warning leaves out. */
     excludePatients: string[]
 
-    /** The groups to filter by; [1] stands for none. */
+    /** The groups chosen to filter by. [1] says that none was chosen, so the patients of all groups are listed. */
     queryGroupIds: (string | 1)[]
     addGroup: string[]
     currentGroupPatient: TeamPatient[]

@@ -17,7 +17,7 @@ export interface TeamMember
   isRecorded?: boolean
   isCurrentUser?: boolean
   isPlatformUser?: boolean
-  /** Has signed the online reception agreement. */
+  /** Whether the doctor has signed the online reception agreement. */
   esignStatus?: boolean
   /** In fen. */
   receptionAmount?: number
@@ -44,8 +44,9 @@ export interface FullTeam
     Partial<Omit<Team, 'id' | 'adminUser' | 'followupServicePrice' | 'replyTime'>>,
     Partial<SupervisorUpdate> {
   teamId: string
-  /** A number from the server, a text once it has been typed. */
+  /** The price of the care group's package, in yuan a month; a text once it has been typed. */
   followupServicePrice?: number | string
+  /** The hours within which the care group promises to reply; a text once that has been typed. */
   replyTime?: number | string
   adminUser?: Supervisor & { id?: string }
   assistantDoctor?: Assistant

@@ -7,6 +7,7 @@ const TITLES: { value: AssistantTitleType; name: string }[] = [
   { value: 'MySelf', name: '本人' },
 ]
 
+/** The titles under which the assistant can write to patients. Only a member of the team can write as themselves. */
 export const assistantTitles = (kind?: AssistantDoctorType) =>
   TITLES.filter(({ value }) => kind === 'Team' || value !== 'MySelf')
 
@@ -23,7 +24,7 @@ export function assistantFault({ kind, title, doctor }: AssistantChoice) {
   if (kind === 'Team' && !doctor) return '请选择一位团队成员'
 }
 
-/** The loaded record with the choice written into it. */
+/** The assistant's record to save: the loaded one with the doctor's choice written into it. */
 export function assistantRecord(
   loaded: Assistant,
   { kind, title, doctor, permissions }: AssistantChoice,
@@ -52,7 +53,7 @@ export function assistantRecord(
   }
 }
 
-/** The numbers by which analytics knows a change from one kind to another. */
+/** The numbers by which analytics knows a change from one kind of assistant to another. */
 export const CHANGE_TYPES = {
   Team: { Platform: 2, Team: 4 },
   Platform: { Platform: '', Team: 3 },

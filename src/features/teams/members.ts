@@ -17,7 +17,7 @@ export function useMayManage() {
   return computed(() => team.may('UpdateTeamUser') === true)
 }
 
-/** A membership of the member list as the one row that the wizards' members come in. */
+/** Turns a row of the server's member list into a `TeamMember`: membership and doctor's data in one. */
 export function flatMember({ physicianModel, user, ...membership }: TeamUser): TeamMember {
   const { role: _profession, receptionAmountYuan, ...doctor } = physicianModel ?? {}
   const receptionAmount = receptionAmountYuan && Math.round(receptionAmountYuan * 100)
@@ -28,7 +28,7 @@ export function flatMember({ physicianModel, user, ...membership }: TeamUser): T
 export const isDoctorMember = ({ userId, role }: TeamUser) =>
   !!userId && !!role?.some((each) => each === 'Doctor' || each === 'Admin')
 
-/** The team's members who are doctors; undefined when they cannot be had. */
+/** The team's members who are doctors; undefined if they could not be loaded. */
 export async function loadDoctors(teamId: string) {
   const body = { page: 1, size: 100, query: { teamId } }
   const reply = await request('/team/user/list', body).catch(ignoreNetworkError)
@@ -40,7 +40,7 @@ export async function loadDoctors(teamId: string) {
 export const isSettledInClinic = ({ id, esignStatus, receptionAmount }: TeamMember) =>
   !!id && esignStatus !== false && !!receptionAmount
 
-/** What an MDT clinic that cannot receive is told about its members other than the lead. */
+/** The warning on an MDT clinic that can't receive patients yet. `members` are all but the lead doctor. */
 export const clinicWarning = (members: readonly unknown[]) =>
   members.length
     ? '团队成员接诊信息未设置完成，请尽快完善'

@@ -2,7 +2,7 @@ import { parseJson } from '@/common/json'
 import { request } from '@/common/server/httpClient'
 import type { InquiryAmountSetting } from './api'
 
-/** The price limits, empty where the server sets none; undefined when they cannot be had. */
+/** The price limits, empty where the server sets none; undefined if they could not be loaded. */
 export async function loadPriceLimits() {
   const query = { dataCode: 'inquiryAmountSetting' }
   const reply = await request('/meta-data/list', { page: 1, size: 1, query }, { showError: false })

@@ -12,7 +12,7 @@ export const defaultMark = (team?: Pick<Team, 'isDefault'>) => (team?.isDefault 
 export const teamLabel = (team?: Pick<Team, 'teamName' | 'isDefault'>) =>
   `${team?.teamName ?? ''}${defaultMark(team)}`
 
-/** The row that a team filter starts on; none where the doctor must choose. */
+/** The row that a team filter starts on; undefined if the doctor has to choose one. */
 export function startingTeam(
   teams: Team[],
   currentId: string | null | undefined,
@@ -25,10 +25,10 @@ export function startingTeam(
   )
 }
 
-/** Nurses are told to wait for an invitation, not to create a team. */
+/** Whether the user is a nurse. Nurses are told to ask for an invitation to a team, not to create one. */
 export const isNurse = (user?: Partial<UserInfo>) =>
   user?.role === 'Nurse' || user?.physician?.role === 'Nurse'
 
-/** What a picker without teams says. */
+/** What a user without a team is told. */
 export const noTeamText = (user?: Partial<UserInfo>) =>
   isNurse(user) ? '您暂未加入任何团队\n可联系领衔医生邀您加入' : '您没有团队，请先创建团队'

@@ -4,7 +4,10 @@ import { usePagedList } from '@/composables/usePagedList'
 import { useStore } from '@/store/central'
 import { noTeamText } from './teamChoice'
 
-/** What an empty list says that offers only the teams in which the user holds some right. */
+/**
+ * The text in a team picker that offers only the teams in which the user holds some right, if it is empty: the user has
+ * no team at all, or lacks the right.
+ */
 export function useNoTeamText(isEmpty: () => boolean | undefined) {
   const teams = usePagedList(
     '/team/list',

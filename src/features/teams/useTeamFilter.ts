@@ -6,7 +6,7 @@ import { getTeam as loadTeam } from '@/store/team'
 import { ALL_TEAMS, startingTeam, type TeamOrAll } from './teamChoice'
 
 interface Options {
-  /** "全部团队" heads the list. On unless switched off. */
+  /** Whether "全部团队" heads the list. True unless given. */
   isAllTeam?: boolean
   /** Without a current team, start on the default team. */
   isDefault?: boolean
@@ -27,10 +27,10 @@ const QUIET = { showError: false }
  */
 export function useTeamFilter(options: Options = {}) {
   const { isAllTeam = true, isDefault = false, isCache = false, teamPermissionList = null } = options
-  /** None until they have come: that the user has no team is known only then. */
+  /** Undefined until the teams have loaded. An empty list would say that the user has no team. */
   const teamList = shallowRef<TeamOrAll[]>()
   const loading = ref(false)
-  /** None until the list has come, and while the doctor has yet to choose. */
+  /** Undefined until the teams have loaded, and as long as the doctor has to choose one. */
   const team = shallowRef<TeamOrAll>()
   const beginList = latestOnly()
 

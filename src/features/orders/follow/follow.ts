@@ -94,7 +94,10 @@ async function areAsShown(orders: Shown[]) {
   return areUnchanged.every(Boolean)
 }
 
-/** Asks, then confirms. True once the server has. `others` are the orders beside it. */
+/**
+ * Asks the doctor, then confirms the order. Resolves with whether the server has confirmed it. `others` are the other
+ * orders on the screen, from which the question tells this one apart.
+ */
 export async function confirmFollowOrder(
   order: FollowOrder,
   { ask, tellDone }: Pick<Screen, 'ask' | 'tellDone'>,

@@ -15,5 +15,5 @@ async function readDoctorSetup() {
   return { user: user.data, created: teams.list.flatMap(({ teamType }) => teamType ?? []) }
 }
 
-/** Loads nothing until the first `reload`. */
+/** Loads the doctor's setup at each `reload`. An empty list of orders says what is still to be set up. */
 export const useDoctorSetup = () => useLoader(readDoctorSetup, { immediate: false })

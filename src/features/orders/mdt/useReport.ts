@@ -41,7 +41,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   })
   /** Whether the doctor has given an opinion, which can't be changed any more. */
   const isGiven = computed(() => !isLead && !!report.data && !!report.data.consultationOpinion)
-  /** Once the report's file is made, nobody can write any more. */
+  /** Whether the doctor can write. Nobody can any more once the report's file is made. */
   const isOpen = computed(() => isWriting && !pages.value && !isGiven.value)
   const draft = ref(draftOf({}, tradeId))
 

@@ -44,6 +44,7 @@ export interface GroupQuery {
   groupOperateType?: 'Add' | 'Remove'
 }
 
+/** Puts patients into groups, or takes them out. */
 export interface PatientGroupsChange {
   groupType: 'Cate'
   teamId: string
@@ -52,6 +53,7 @@ export interface PatientGroupsChange {
   groupOperateType: 'Add' | 'Remove'
 }
 
+/** Puts tags on patients, and takes others off. */
 export interface PatientTagsChange {
   teamId: string
   teamPatientIds: string[]

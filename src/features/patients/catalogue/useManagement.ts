@@ -11,7 +11,7 @@ import type { Catalogue } from './useCatalogue'
 export function useManagement(catalogue: Catalogue, texts: { added: string; deleting: ModalOptions }) {
   const screen = useScreen()
   const naming = ref(false)
-  /** None while a new one is being named. */
+  /** The group or tag that is being renamed; undefined while a new one is being named. */
   const edited = shallowRef<PatientGroup>()
   const mayOverwrite = useOverwriteQuestion({ names: { name: '名称' } })
 

@@ -32,8 +32,8 @@ export function useOlderChooser(noun: '分组' | '标签') {
     type,
     teamPatientIds: ids,
     /**
-     * Whether the choice is added to several patients, or removed from them. Otherwise it replaces all groups or tags
-     * of one patient.
+     * True if the chosen groups or tags are added to the patients, or removed from them. False if they replace all that
+     * one patient has.
      */
     isBatch,
     canManage: type !== 'remove',

@@ -24,10 +24,11 @@ const operationMap = {
 
 export type ModeName = keyof typeof operationMap
 
+/** The mode that a page's query names; `otherwise` if it names none. */
 export const modeNameOf = (name: string | undefined, otherwise: ModeName) =>
   name && Object.hasOwn(operationMap, name) ? (name as ModeName) : otherwise
 
-export const modeOf = (handler: ModeName): PickerMode => operationMap[handler]
+export const modeOf = (name: ModeName): PickerMode => operationMap[name]
 
 /**
  * The filter without conditions that the mode applies to every list, such as "alive". They would be shown as filters

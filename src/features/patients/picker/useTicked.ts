@@ -31,7 +31,8 @@ export interface Ticked<Row extends PatientRow = PatientRow> {
 }
 
 /**
- * The names of the filters that were on when each of these rows was ticked. Later changes of the filters do not matter.
+ * The names of the filters that were on whenever one of these rows was ticked, and so hold for all of them. What the
+ * filters are now does not matter.
  */
 export const commonFilters = ([first, ...others]: PatientRow[]) =>
   first?.tickedUnder?.filter((name) => others.every(({ tickedUnder }) => tickedUnder?.includes(name))) ?? []

@@ -11,7 +11,7 @@ export interface DayRange {
   end?: string | null
 }
 
-/** What criteria mean in the drawer. Items and ranges are kept by the id of their section. */
+/** What is chosen in the screening drawer. Items and ranges are kept by the id of their section. */
 export interface ScreeningChoice {
   itemIds: Record<string, string[]>
   ranges: Record<string, DayRange>
@@ -68,13 +68,14 @@ function ageCriteria(choice: ScreeningChoice): TagGroupFilter[] {
   return [{ tagGroupId: AGE_RANGE, tagIds: [], startTime: null, endTime: null, ...ages }]
 }
 
-/** The criteria of a choice, as far as these sections offer it. Diseases have a field of their own. */
+/** The query's criteria for a choice, as far as these sections offer it. Diseases have a query field of their own. */
 export const toTagGroups = (sections: Section[], choice: ScreeningChoice) => [
   ...sections.flatMap((section) => (section.kind === 'items' ? itemCriteria(section, choice) : [])),
   ...drugCriteria(choice),
   ...ageCriteria(choice),
 ]
 
+/** The choice in the drawer that a query's criteria stand for. */
 export function fromTagGroups(criteria: TagGroupFilter[]): ScreeningChoice {
   const choice = noChoice()
   for (const { tagGroupId: id, tagIds, startTime, endTime, ...rest } of criteria) {

@@ -28,6 +28,7 @@ export const shownRule = (rule: ReceptionRule): ReceptionRule =>
         weekText: weekTextOf(rule.repeatConfig),
       }
 
+/** A rule as the server takes it: its dates have a time, midnight. */
 export const wireRule = (rule: ReceptionRule): ReceptionRule => ({
   ...rule,
   startDate: rule.startDate && midnightOf(rule.startDate),
@@ -60,7 +61,7 @@ export function weeklyFault({ startDate, endDate, repeatConfig, startTime, endTi
 
 export interface RuleEdit {
   type: ReceptionCheck['operationType']
-  /** The place of the rule that is changed or deleted. */
+  /** The index of the rule that is changed or deleted. */
   index: number
   rule: ReceptionRule
 }

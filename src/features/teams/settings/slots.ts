@@ -20,7 +20,7 @@ export interface ClinicSchedule {
   /** In minutes. */
   duration?: ReceptionDuration['value']
   slots: Slot[]
-  /** Whether anything was changed. Loaded receptions are checked only after that. */
+  /** Whether the doctor has changed the schedule. Until then, its times are not checked. */
   isTouched?: boolean
 }
 

@@ -67,7 +67,7 @@ export function useTeamSettings() {
     return text ? { text, field: 'price' } : undefined
   }
 
-  /** Only the list of durations tells when a reception ends. */
+  /** Loads the list of durations if it is missing, since only that tells when a reception ends. Then checks again. */
   async function haveDurationsCome(edited: Draft) {
     if (!isClinic() || durations.value) return true
     await config.reload()

@@ -13,6 +13,7 @@ export const NUMBERS = {
 // Each check returns the first fault. Only a typed number, which is a text, is compared with the limits: one from the
 // server may be older than they are.
 
+/** The fault of a typed text that is no valid number for the field. */
 function invalidNumber(field: keyof typeof NUMBERS, value?: number | string): Fault | undefined {
   const text = typeof value === 'string' ? numberFault(NUMBERS[field], value) : undefined
   return text ? { field, text } : undefined

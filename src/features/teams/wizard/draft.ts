@@ -23,7 +23,7 @@ const SHAPE: Partial<FullTeam> = {
   serviceProduct: { receptionTimeSetting: [] },
 }
 
-/** The stored drafts. Those that an older version of the app has stored in another shape are left out. */
+/** The stored drafts, by team id. Those that an older version of the app stored in another shape are left out. */
 const drafts = () =>
   Object.fromEntries(
     Object.entries(storage.get('create-team') ?? {}).filter(([, draft]) =>

@@ -1,10 +1,10 @@
 import type { ResponseEnvelope } from '@/common/server/endpoints'
 import type { Screen } from '@/composables/useScreen'
 
-/** For the options of a call whose reply goes to `isAccepted`. */
+/** The options of a call whose reply goes to `isAccepted`. That shows why the server refuses, so no toast does. */
 export const REASON_IN_DIALOG = { showError: 'network' } as const
 
-/** Resolves with whether the server agreed to a change. Its reasons can be long, so they show in a dialog. */
+/** Resolves with whether the server agreed to a change. Its reason for a refusal can be long, so a dialog shows it. */
 export async function isAccepted({ ask }: Screen, call: Promise<ResponseEnvelope>) {
   const reply = await call
   if (reply.success) return true

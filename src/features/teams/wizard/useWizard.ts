@@ -110,7 +110,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
 
   let since = left?.since
   let submitted = left?.submitted
-  /** The steps, and the pages that they open, share the draft. */
+  /** Stores the draft, since the steps and the pages that they open share it. */
   function keep() {
     if (!teamId || !team.value || page.place === 'gone') return
     const [before, beside] = [edits.base.value.team, edits.beside.value]
