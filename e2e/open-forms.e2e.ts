@@ -408,6 +408,16 @@ for (const { what, page, path, named, ask } of [
     },
   },
   {
+    what: 'plan that was to be shared with another team',
+    page: `/pages/management-plan/share-plan?id=${PLAN.targeted}&teamId=${TEAM.main}`,
+    path: '/management-plan/share',
+    named: /^分享管理计划可能未提交/,
+    async ask({ screen }: App) {
+      await screen.getByRole('checkbox').first().click()
+      await tap(screen, '分享')
+    },
+  },
+  {
     what: 'meeting that was to be cancelled',
     page: `/pages/medical/medical-detail?id=${MEETING.planned}`,
     path: '/discuss-meeting/cancel',
@@ -422,7 +432,7 @@ for (const { what, page, path, named, ask } of [
     await app.open(page, { storage: { teamId: TEAM.main, 'search_im_step1-guide': 'true' } })
     await endDuring(app, path, () => ask(app))
     await button(screen, named).click()
-    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变/)
+    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变|分享/)
   })
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({

@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { checkTeamUserPermissonByCode, NO_PERMISSION, roleIn, type Permission } from '@/common/permissions'
-import { usePage, type Page } from '@/runtime/page'
+import { teamPageOf, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { getTeamId } from '@/store/chosenTeam'
 import { loadDefaultTeam, loadRole } from '@/store/team'
@@ -8,13 +8,6 @@ import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
 export type PageTeam = ReturnType<typeof useTeam>
-
-/** The nearest page that names a team, from this one down through those that opened it. */
-const namerOf = (page?: Page): Page | undefined =>
-  !page || page.team !== undefined ? page : namerOf(page.opener)
-
-/** The id of the team in which a page works. Empty for "all teams", and until the page's record has loaded. */
-export const teamIdOf = (page: Page) => namerOf(page)?.team ?? getTeamId()
 
 /**
  * The team in which this page reads and writes, and what the user may do there. It is the team of the page's
@@ -27,9 +20,10 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
   if (ofRecord) {
     page.team = page.query.teamId ?? ''
     watch(ofRecord, (team) => team && (page.team = team), { immediate: true, flush: 'sync' })
-  } else if (!namerOf(page) && !page.settings.tab) page.team = getTeamId()
+  } else if (!teamPageOf(page) && !page.settings.tab) page.team = getTeamId()
 
-  const id = computed(() => teamIdOf(page))
+  /** Empty for "all teams", and until the page's record has loaded. */
+  const id = computed(() => teamPageOf(page)?.team ?? getTeamId())
 
   /**
    * Whether the user has a permission in this team. Undefined until his role is known, which is loaded when the page

@@ -9,9 +9,7 @@ import { noteResumed } from '@/common/server/unansweredCalls'
 import { bringUp } from '@/runtime/navigation'
 import { onPageHide, usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { useStore } from '@/store/central'
 import { useScreen } from './useScreen'
-import { teamIdOf } from './useTeam'
 
 /**
  * The drafts of all open pages, by their names. Where the same form is open twice, the upper page's draft is stored, or
@@ -37,16 +35,6 @@ export function useSingleEditor(name: string) {
 
 /** A draft is stored once nothing was typed for this time. */
 const PAUSE_MS = 300
-
-/** The entry of this page's form in the first screen's list of unsent items. */
-export const unsentNoticeOf = (page: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
-  what: page.title ?? '',
-  since: Date.now(),
-  to: page.address,
-  team: teamIdOf(page),
-  platform: useStore().userPlatform?.platform,
-  ...changes,
-})
 
 /** The toast for a restored draft. It names the day, since a text such as "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`

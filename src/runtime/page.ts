@@ -125,6 +125,10 @@ export interface Page extends Destination {
 export const ownerOf = ({ owner, isPicker, opener }: Page): PageOwner | null | undefined =>
   owner === undefined && isPicker && opener ? ownerOf(opener) : owner
 
+/** The nearest page that names a team, from this one down through those that opened it. */
+export const teamPageOf = (page?: Page): Page | undefined =>
+  !page || page.team !== undefined ? page : teamPageOf(page.opener)
+
 let lastId = 0
 
 export function createPage(destination: Destination, settings: PageSettings, component?: Component) {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { listUntilAnswered } from './unsentForms'
+import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { readUnsentItems } from './unsentItems'
 
 test('what was lost last stands first', async () => {
   for (const since of ['2025-03-09 09:00:00', '2025-03-10 08:00:00', '2025-03-09 10:00:00']) {
-    const lost = listUntilAnswered({ what: since, since, to: '/pages/home' }, () =>
+    const lost = listUntilAnswered({ what: since, unsentNotice: { since } }, () =>
       Promise.reject(new Error()),
     )
     await expect(lost).rejects.toThrow()

@@ -1,15 +1,8 @@
 import { momentText } from '@/common/dates'
-import type { UnsentNotice } from '@/common/edits/storedForms'
+import type { UnsentItem } from '@/common/edits/storedForms'
+import { listUnsentForms } from '@/common/edits/unsentForms'
 import { storage } from '@/common/storage'
 import { loadScript } from '@/platform/loadScript'
-import { listUnsentForms } from './unsentForms'
-
-/** An unsent item: something that the user took for done, and that never reached the server. */
-export interface UnsentItem extends UnsentNotice {
-  id: string
-  /** Runs after a tap on the item. Removes an item about which nothing can be done any more. */
-  end?(): unknown
-}
 
 /**
  * The functions that read the unsent items, one for each kind. Most phones have none, so a long script is loaded only

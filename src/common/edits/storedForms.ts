@@ -21,6 +21,13 @@ export interface UnsentNotice {
   platform?: PlatformRole
 }
 
+/** An unsent item: something that the user took for done, and that never reached the server. */
+export interface UnsentItem extends UnsentNotice {
+  id: string
+  /** Runs after a tap on the item. Removes an item about which nothing can be done any more. */
+  end?(): unknown
+}
+
 /** Unsaved edits, of an open page or of one that was open when the app ended. */
 export interface StoredForm {
   /**

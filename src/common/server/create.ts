@@ -6,6 +6,7 @@ import { unlessStopped } from '@/runtime/stoppableSends'
 import { imDateFormat } from '../dates'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
 import { ignoreNetworkError, NetworkError, notSentError, sendNew, type RequestOptions } from './httpClient'
+import { listUntilAnswered } from '../edits/unsentForms'
 import { contentOf, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
@@ -200,11 +201,18 @@ const withModel = (body: object, model: object) => ('model' in body ? { ...body,
  * this first looks whether that record has arrived, so that nothing is made twice. The doctor is asked only where the
  * app can't find out. A record that has arrived already comes as the reply's `data`.
  */
-export async function create<P extends Path, Row extends { id: string }>(
+export const create = <P extends Path, Row extends { id: string }>(
   path: P,
   body: BodyOf<P>,
   known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
   options: RequestOptions = {},
+) => listUntilAnswered(options, () => createOnce(path, body, known, options))
+
+async function createOnce<P extends Path, Row extends { id: string }>(
+  path: P,
+  body: BodyOf<P>,
+  known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
+  options: RequestOptions,
 ): Promise<ReplyOf<P>> {
   // The body may still hold the phone's own addresses of pictures, while the list holds the server's.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>

@@ -10,6 +10,8 @@ import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import type { BodyOf, Path, ReplyOf, RequestPath, ResponseEnvelope, WritingPath } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { dateDiff } from '../dates'
+import type { UnsentNotice } from '../edits/storedForms'
+import { listUntilAnswered } from '../edits/unsentForms'
 import { isRecord, parseJson } from '../json'
 import { missingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
 import { logRequest } from './requestLog'
@@ -24,8 +26,14 @@ export interface RequestOptions {
   showLoading?: boolean
   /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
   showError?: boolean | 'network'
-  /** The name of the call in its failure toast, used if another page shows by then. By default the page's title. */
+  /**
+   * The name of the call, such as "撤回消息". A failure's toast begins with it if another page shows by then; by default
+   * with the page's title. A write that a tap sends without a form needs a name: if the app ends before the server has
+   * answered, the first screen lists the write by its name as an unsent item (`listUntilAnswered`).
+   */
   what?: string
+  /** Changes to that unsent item, where the page's patient or address would mislead. */
+  unsentNotice?: Partial<UnsentNotice>
   /**
    * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be found out. If
    * it has, the call counts as answered. The same call is not repeated before this was asked, since a repeated call
@@ -357,7 +365,7 @@ export function request<P extends RequestPath>(path: P, body?: BodyOf<P>, option
  * Changes what the server has, and resolves as `request` does. After a failure the page reloads its data (`useSubmit`).
  */
 export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
-  return send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>
+  return listUntilAnswered(options, () => send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>)
 }
 
 /** For `create` alone, which looks up its records in its own way, and notes them right before they go out. */

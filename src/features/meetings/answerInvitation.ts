@@ -15,5 +15,7 @@ export async function answerInvitation(
 ) {
   const timeOf = ({ meetingTimeStr }: MeetingDetail) => meetingTimeStr
   if (!(await isUnchanged(shown, loadNewest(meeting), timeOf, '会议时间已有变化'))) return false
-  return (await write('/discuss-meeting/operate', { id, type })).success
+  const what = `${type === 'Agree' ? '接受' : '拒绝'}会议邀请`
+  const options = { what, unsentNotice: { whom: shown.meetingTopic } }
+  return (await write('/discuss-meeting/operate', { id, type }, options)).success
 }

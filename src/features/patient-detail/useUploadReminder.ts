@@ -1,6 +1,5 @@
 import { reactive, ref } from 'vue'
 import { create } from '@/common/server/create'
-import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -17,7 +16,6 @@ const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', G
 export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
-  const named = useListUntilAnswered()
   const choosing = ref(false)
 
   const send = useSubmit(
@@ -32,13 +30,12 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
           isSendRemind && (moduleList.includes(name) || (at === 0 && moduleList.includes(type))),
       )
       if (sent) return msg(alreadySentText(sent))
-      const remind = () =>
-        create(
-          '/patientMedicalRemindRecord/addBatch',
-          { patientId, teamId, moduleList },
-          { what: '发送的上传提醒' },
-        )
-      const reply = await named('提醒患者上传', remind)
+      const reply = await create(
+        '/patientMedicalRemindRecord/addBatch',
+        { patientId, teamId, moduleList },
+        { what: '发送的上传提醒' },
+        { what: '提醒患者上传' },
+      )
       if (!reply.success) return
       choosing.value = false
       if (caseFile) return screen.tellDone('提醒发送成功')

@@ -1,8 +1,8 @@
 import { formatDate } from '@/common/dates'
+import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { NetworkError, request, write } from '@/common/server/httpClient'
 import { isUnchanged } from '@/composables/unchanged'
 import { loadNewest, type Loader } from '@/composables/useLoader'
-import type { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
 import { namesOf } from '@/features/patients/namesOf'
@@ -47,30 +47,21 @@ export async function deleteIdlePlan(
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
   if (!shown || !(await isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化'))) return false
   try {
-    return (await write(`${owner}/delete`, { id }, { showLoading: true })).success
+    return (await write(`${owner}/delete`, { id }, { showLoading: true, what: '删除管理计划' })).success
   } catch (error) {
     if (error instanceof NetworkError) msg('删除异常！')
     throw error
   }
 }
 
-interface Remover {
-  screen: Screen
-  listUntilAnswered: ReturnType<typeof useListUntilAnswered>
-}
-
 /**
  * Deletes a patient's plan from its editor, even while the plan is being carried out. Only doctors with the permission
  * can open the editor.
  */
-export async function deleteIssuedFromEditor(
-  id: string,
-  { screen, listUntilAnswered }: Remover,
-  more?: { to: string },
-) {
+export async function deleteIssuedFromEditor(id: string, screen: Screen, unsentNotice?: { to: string }) {
   if (!(await screen.ask({ content: '确定删除患者的此管理计划？' }))) return false
-  const remove = () => write('/management-plan/patient/delete-plan', { id }, { showLoading: true })
-  return (await listUntilAnswered('删除管理计划', remove, more)).success
+  const options = { showLoading: true, what: '删除管理计划', unsentNotice }
+  return (await write('/management-plan/patient/delete-plan', { id }, options)).success
 }
 
 const SHOWN = 3
@@ -98,7 +89,7 @@ function runsText(
 export async function deleteIssuedPlans(
   ticked: readonly ManagementPlanPatient[],
   plan: { managementPlanId: string; teamId: string },
-  { screen, listUntilAnswered }: Remover,
+  screen: Screen,
 ) {
   const runs = await issuedPlansOf(plan)
   if (!runs) return false
@@ -138,5 +129,5 @@ export async function deleteIssuedPlans(
     }
     return true
   }
-  return listUntilAnswered('从管理计划中删除', remove, { whom: namesOf(rows) })
+  return listUntilAnswered({ what: '从管理计划中删除', unsentNotice: { whom: namesOf(rows) } }, remove)
 }

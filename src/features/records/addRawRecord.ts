@@ -2,7 +2,7 @@ import { areEqual } from '@/common/edits/merge'
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import type { BodyOf } from '@/common/server/endpoints'
-import { request } from '@/common/server/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { Attachment, MedicalRawRecord } from './api'
 
 const fileOf = ({ picture, content }: Attachment) => picture || content
@@ -12,7 +12,10 @@ const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) => a
  * Uploads raw records: pictures of paper records, or chat messages that hold some. They are then entered field by
  * field.
  */
-export const addRawRecord = (model: BodyOf<'/patient/medical-raw/add'>['model']) =>
+export const addRawRecord = (
+  model: BodyOf<'/patient/medical-raw/add'>['model'],
+  options?: Pick<RequestOptions, 'what' | 'unsentNotice'>,
+) =>
   create(
     '/patient/medical-raw/add',
     { model },
@@ -34,5 +37,5 @@ export const addRawRecord = (model: BodyOf<'/patient/medical-raw/add'>['model'])
       },
       textOf: () => '病历',
     },
-    { showLoading: true },
+    { showLoading: true, ...options },
   )

@@ -1,8 +1,8 @@
+import { listUnsentForms } from '@/common/edits/unsentForms'
 import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
-import { listUnsentForms } from '@/store/unsentForms'
 import { logout } from '@/store/user'
 
 /** Names what a sign-out would delete although the user takes it for sent or saved. */

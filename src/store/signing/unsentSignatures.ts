@@ -1,8 +1,8 @@
+import type { UnsentItem } from '@/common/edits/storedForms'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { worksInPharmacy } from '@/common/user'
 import { linkTo } from '@/urls/links'
 import { useStore } from '../central'
-import type { UnsentItem } from '../unsentItems'
 import { endsInquiry } from './answer'
 import { isInquiryOver, readSigned, voidText } from './sending'
 import {

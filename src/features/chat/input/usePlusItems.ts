@@ -17,7 +17,6 @@ import { getUserId } from '@/common/server/session'
 import { usePicturePicker } from '@/components/pictures/usePicturePicker'
 import { useDelay } from '@/composables/useDelay'
 import { useLayer } from '@/composables/useLayer'
-import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logger } from '@/platform/logger'
@@ -44,7 +43,6 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const { room, counters, send, mayGoToPatient } = useChat()
   const { teamId, patientId } = room
   const wait = useDelay()
-  const listUntilAnswered = useListUntilAnswered()
   const call = useLayer(() => import('./PrivateCall.vue'))
   const choosePictures = usePicturePicker()
 
@@ -89,9 +87,8 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
 
   async function reportAe() {
     const model = { patientId, teamId }
-    const reply = await listUntilAnswered('AE上报', () =>
-      create('/ae-report/add', { model }, { what: '提交的AE上报' }, { showLoading: true }),
-    )
+    const options = { showLoading: true, what: 'AE上报' }
+    const reply = await create('/ae-report/add', { model }, { what: '提交的AE上报' }, options)
     if (reply.success) screen.tellDone('上报成功')
     await wait(DOUBLE_TAP_MS)
   }

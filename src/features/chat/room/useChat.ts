@@ -3,7 +3,6 @@ import { create } from '@/common/server/create'
 import { abortRequest, quietly, write } from '@/common/server/httpClient'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { bus } from '@/common/events'
-import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageHide, usePage } from '@/runtime/page'
@@ -31,7 +30,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const room = useRoom(query)
   const page = usePage()
   const screen = useScreen()
-  const listUntilAnswered = useListUntilAnswered()
   const messages = useMessageWindow(
     () => room.record?.id,
     () => page.visible,
@@ -176,9 +174,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
         const newest = await messagesBackTo(messageId, room.record?.id ?? '')
         return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
       }
-      const withdraw = () => write('/im-message/withdraw', { messageId }, { showLoading: true, hasArrived })
-      const { success } = await listUntilAnswered('撤回消息', withdraw, { whom, to })
-      if (success) takeBack(messageId)
+      const options = { showLoading: true, hasArrived, what: '撤回消息', unsentNotice: { whom, to } }
+      if ((await write('/im-message/withdraw', { messageId }, options)).success) takeBack(messageId)
     }),
   })
 }
@@ -216,7 +213,8 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
     giveMessage: useSubmit(async () => {
       const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
       const what = `赠予${room.record?.patientName ?? '患者'}的消息`
-      if ((await create('/patientFreeUsage/addedCount', gift, { what })).success) screen.tellDone('赠予成功')
+      const reply = await create('/patientFreeUsage/addedCount', gift, { what }, { what: '赠予消息' })
+      if (reply.success) screen.tellDone('赠予成功')
     }),
   })
   return chat

@@ -1,7 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { formKey } from '@/common/edits/storedForms'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
-import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -9,7 +8,7 @@ import { answerFrom, answerText } from '@/features/answers/answer'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import { messagesAfter } from '@/store/newestMessages'
-import { listUnsentForms } from '@/store/unsentForms'
+import { listUnsentForms } from '@/common/edits/unsentForms'
 import { linkTo } from '@/urls/links'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
@@ -47,7 +46,6 @@ export function useSuggestions(
   onSent: () => unknown,
 ) {
   const screen = useScreen()
-  const listUntilAnswered = useListUntilAnswered()
   const edited = shallowRef<ImMessage>()
   /** The suggestion in the edit panel is obsolete: somebody else has answered or dismissed it. */
   const isObsolete = ref(false)
@@ -136,13 +134,12 @@ export function useSuggestions(
       title: extData?.title ?? '',
     }
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
-    const post = () => write('/orvenaReplyTemplate/send', body, { showError: 'network' })
     const { teamId, patientId, patientName: whom } = room.record ?? {}
     const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: id })
     // The edit panel lists its own answer as unsent.
-    const reply = await (edited.value?.id === id
-      ? post()
-      : listUntilAnswered('Orvena回复', post, { whom, to }))
+    const what = edited.value?.id === id ? undefined : 'Orvena回复'
+    const options = { showError: 'network', what, unsentNotice: { whom, to } } as const
+    const reply = await write('/orvenaReplyTemplate/send', body, options)
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
       const sendPlain = await screen.ask({
         title: '提示',
@@ -178,7 +175,8 @@ export function useSuggestions(
     /** Sends a suggestion, or an edited copy of it, and closes the panel once the server has it. */
     send,
     dismiss: useSubmit(async ({ id }: ImMessage) => {
-      if ((await write('/im-message/delete', { id })).success) messages.remove([id])
+      if ((await write('/im-message/delete', { id }, { what: '忽略Orvena回复' })).success)
+        messages.remove([id])
     }),
   }
 }

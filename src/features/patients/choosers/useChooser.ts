@@ -1,8 +1,8 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { merge } from '@/common/edits/merge'
+import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { hasId, idsOf, toggled } from '@/common/lists'
 import { useReply } from '@/composables/useLoader'
-import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
@@ -84,7 +84,6 @@ export function useChooser(kind: GroupType) {
   onPageShow(mode === 'setting' ? patient.reload : list.reload)
   if (mode === 'select') onScopeDispose(forgetPickedPatients)
 
-  const named = useListUntilAnswered()
   /** The names of the patients from the picker. Empty if the choice is for one patient or for the filter. */
   const names = mode === 'select' ? namesOf(usePatientsStore().teamPatientList) : ''
   const what = { add: '加入', remove: '移出' }[type ?? ''] ?? '设置'
@@ -101,8 +100,10 @@ export function useChooser(kind: GroupType) {
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
     names,
     /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
-    send: <Result>(act: () => Promise<Result>) =>
-      named(what + KINDS[kind].noun, act, names ? { whom: names, to: linkTo('pages/patient/list') } : {}),
+    send: <Result>(act: () => Promise<Result>) => {
+      const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
+      return listUntilAnswered({ what: what + KINDS[kind].noun, unsentNotice }, act)
+    },
     toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
     reset() {
       chosenIds.value = []

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef } from 'vue'
 import { dayOf, formatDate, midnightOf } from '@/common/dates'
+import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isUnchanged } from '@/composables/unchanged'
-import { useListUntilAnswered } from '@/composables/useListUntilAnswered'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
@@ -28,7 +28,6 @@ const GONE = -404
 export function useBaselineFlow(context: () => PlansContext, onChanged: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
-  const listUntilAnswered = useListUntilAnswered()
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
@@ -80,8 +79,9 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     if (!(await isStillActive(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    if (!(await listUntilAnswered('基线时间', update, { to: planTabAddress(plan, team.id) })).success)
-      return 'failed'
+    const unsentNotice = { to: planTabAddress(plan, team.id) }
+    const { success } = await listUntilAnswered({ what: '基线时间', unsentNotice }, update)
+    if (!success) return 'failed'
     const notice = consequence ? '更新成功' : effect && noticeOf(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()

@@ -1,13 +1,26 @@
-import { nowText } from '@/common/dates'
+import { topPage } from '@/runtime/navigation'
+import { ownerOf, teamPageOf, type Page } from '@/runtime/page'
+import { nowText } from '../dates'
+import { sendingPage } from '../server/unansweredCalls'
+import { storage } from '../storage'
 import {
   formKey,
   removeFormByKey,
   storeForm,
   submittedForms,
+  type UnsentItem,
   type UnsentNotice,
-} from '@/common/edits/storedForms'
-import { storage } from '@/common/storage'
-import type { UnsentItem } from './unsentItems'
+} from './storedForms'
+
+/** The entry of this page's form in the first screen's list of unsent items. */
+export const unsentNoticeOf = (page?: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
+  what: page?.title ?? '',
+  since: Date.now(),
+  to: page?.address ?? '',
+  team: teamPageOf(page)?.team ?? storage.get('teamId'),
+  platform: storage.get('userPlatform')?.platform,
+  ...changes,
+})
 
 const ACTION = 'action-'
 /** The keys of actions that are still being sent. */
@@ -16,10 +29,17 @@ const underWay = new Set<string>()
 /**
  * For a tap that sends something without a form, such as taking a message back. If no answer comes, as when the app
  * ends first, the first screen lists the action as an unsent item. The item stays until the same action has succeeded,
- * or until a tap opens the page that shows what has become of it.
+ * or until a tap opens the page that shows what has become of it. A call without a name is not listed.
  */
-export async function listUntilAnswered<Result>(submitted: UnsentNotice, act: () => Promise<Result>) {
-  const name = `${ACTION}${submitted.what} ${submitted.to}`
+export async function listUntilAnswered<Result>(
+  { what, unsentNotice }: { what?: string; unsentNotice?: Partial<UnsentNotice> },
+  act: () => Promise<Result>,
+) {
+  if (!what) return act()
+  const page = sendingPage() ?? topPage()
+  const notice = unsentNoticeOf(page, { what, ...unsentNotice })
+  const name = ACTION + [what, notice.whom, notice.to].filter(Boolean).join(' ')
+  const submitted = { whom: page && ownerOf(page)?.name, ...notice }
   underWay.add(formKey(name))
   storeForm(name, { unsaved: { sent: true }, since: nowText(), submitted })
   const answer = await act().finally(() => underWay.delete(formKey(name)))
