@@ -5,7 +5,10 @@ import type { SupervisorChange, SupervisorSetting } from '@/features/teams/super
 import type { MsgExtData } from './cardRecords'
 import type { MsgType } from './kinds'
 
-/** The chat shows the first three. A `Signal`, such as a read receipt, only travels over the socket. */
+/**
+ * The broad class of a message: an ordinary one, one that quotes another, one from the system, or a `Signal`, such as a
+ * read receipt. Signals only travel over the socket, and the chat doesn't show them.
+ */
 export type MessageScene = 'SendMessage' | 'Reply' | 'SystemMessage' | 'Signal'
 
 export interface ImMessage {
@@ -16,28 +19,34 @@ export interface ImMessage {
   msgType?: MsgType
   msgTypeDesc?: string
   messageScene?: MessageScene
-  /** The text (lines end in "<br/>"), the file's address or the card's title; a receipt's message id. */
+  /**
+   * What the message contains: its text (lines end in "<br/>"), the address of its file, or the title of its card. In a
+   * read receipt, the id of the message that was read.
+   */
   content?: string
   msgExtData?: MsgExtData
   /** The message in one line of text, for quotes. */
   msgDesc?: string
-  /** Made by the sender. The server stores one message for a code, however often it is sent. */
+  /**
+   * A code that the sender's app makes for the message. The server stores only one message for each code, however often
+   * the message is sent.
+   */
   messageCode?: string
   createTime?: string
   createTimestamps?: number
 
   senderUserId?: string
-  /** `User` is the patient's side. */
+  /** Who sent the message: a doctor, or the patient's side (`User`). */
   senderRole?: 'Doctor' | 'User'
   senderName?: string
   senderHeadPic?: string
   senderTitle?: string
   patientRelationShip?: string
   patientReadStatus?: 'Unread' | 'Read'
-  /** The members whom a `Transfer` mentions. */
+  /** The colleagues whom the message mentions. */
   receiveUserList?: { userId?: string; name?: string }[]
 
-  /** The order that was current when the message was made. */
+  /** The patient's order at the time when the message was made. */
   trade?: { id?: string; status?: string }
   beginInquiry?: boolean
   reachFiveRounds?: boolean
@@ -52,12 +61,12 @@ export interface ImMessage {
   diagnosisTypeDesc?: string
   /** The raw records that were extracted from this message. */
   patientMedicalRawIds?: string[]
-  /** A picture that still waits for processing. */
+  /** Whether the message is a picture that still waits to be entered into the patient's records. */
   notProcessed?: boolean
-  /** How a picture or a file was dealt with. */
+  /** The labels that say how the picture or file was handled, such as 不处理. */
   handleTypesDesc?: string[]
 
-  /** Added by the searches: the text to show, and the date under which to list it. */
+  /** Only in search results: the text that the result shows, and the date under which it is listed. */
   showContentDesc?: string
   showPicDateDesc?: string
 }
@@ -66,18 +75,18 @@ export interface OutgoingMessage {
   msgType: MsgType
   content: string
   msgExtData?: Omit<MsgExtData, 'textNode'> & { textNode?: string | null }
-  /** It quotes the message `replyId`. */
+  /** Whether the message quotes another one, whose id is `replyId`. */
   reply?: boolean
   replyId?: string | null
   receiveUserId?: string[] | null
-  /** The outbox makes the code, and keeps it when the message is sent again. */
+  /** The code by which the server recognizes a message that is sent twice. The outbox makes it. */
   messageCode?: string
 }
 
 export interface ImChatRoom {
   id: string
   teamId: string
-  /** Absent in a doctors-only room. */
+  /** The patient whom the chat is about; absent in a room that has only doctors. */
   patientId?: string
   patientName?: string
   teamName?: string
@@ -85,10 +94,10 @@ export interface ImChatRoom {
   team?: Team
   patient?: Patient
   teamPatient?: { id?: string; remark?: string; status?: TeamPatientStatus }
-  /** The member who handles the room at present. */
+  /** The user id of the team member who handles the room at present. */
   teamUserId?: string
   unreadMsgId?: string
-  /** Seconds left of a temporary chat. One runs as long as there are any. */
+  /** How many seconds of a temporary chat are left. Without them, no temporary chat is running. */
   temporaryExpireTime?: number
   physician?: { name?: string; userId?: string }
   webSocketUrl?: string
@@ -96,9 +105,9 @@ export interface ImChatRoom {
 
 export interface RoomReply {
   data: ImChatRoom
-  /** False: the patient can only be reached through a temporary chat. */
+  /** Whether the patient can be reached without a temporary chat. */
   currentBindTeam?: boolean
-  /** The patient is bound to this team. */
+  /** Whether the patient is bound to this team, which then looks after them. */
   bind?: boolean
   bindTeamId?: string
   bindTeamName?: string
@@ -106,13 +115,16 @@ export interface RoomReply {
   offsetTime?: number
 }
 
-/** Up to, before, from and after the anchor `lastId`. */
+/** Which messages to fetch, as seen from the message `lastId`: those up to it, before it, from it on, or after it. */
 export type Direction = 'loe' | 'lt' | 'goe' | 'gt'
 
 export interface MessageQuery {
   imChatRoomId: string
   messageScenes?: readonly MessageScene[]
-  /** Asks for a window around `lastId`, or for the newest without one, instead of a page. */
+  /**
+   * Makes the server return the messages next to `lastId`, or the newest if there is no `lastId`, instead of a numbered
+   * page.
+   */
   direction?: Direction
   lastId?: string
   resultSort?: 'ASC'
@@ -148,7 +160,7 @@ declare module '@/common/server/endpoints' {
       { messageId: string } & Pick<OutgoingMessage, 'msgType' | 'content' | 'msgExtData' | 'receiveUserId'>
     >
     '/im-message/withdraw': Write<{ messageId: string }>
-    /** True while the picture may still be set aside. */
+    /** Whether the doctor may still mark the picture as 不处理. */
     '/im-message/isNotProcessed': Call<{ id: string }, { data?: boolean }>
     '/im-message/appendHandleType': Write<{
       imChatRoomId?: string
@@ -165,7 +177,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/server/metaData' {
   interface MetaData {
-    /** The reasons for setting a picture aside. */
+    /** The reasons that a doctor can choose for not entering a picture into the records (不处理). */
     TaskNotProcessed: { value: string; name: string }[]
   }
 }
@@ -176,7 +188,10 @@ declare module '@/common/server/webSocket' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** A patient and a version of their records, once the chat's bar about it was closed. */
+    /**
+     * Set once the doctor has closed the chat's bar about new records. The key is made of the patient's id and the
+     * version of the records.
+     */
     [seenRecords: `${string}-${number}`]: string
   }
 }

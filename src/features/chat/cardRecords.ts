@@ -3,7 +3,7 @@ import type { FormItem } from '@/features/forms/api'
 import type { Sex } from '@/features/patients/api'
 import type { IllnessDescription } from '@/features/prescriptions/api'
 
-// What each kind of message carries in `msgExtData`.
+// The fields of `msgExtData`, which depend on the kind of the message.
 
 export interface CardDoctor {
   name?: string
@@ -17,25 +17,25 @@ export interface CardDoctor {
 }
 
 interface Words {
-  /** The text with its mentions marked up. */
+  /** The message's text as HTML, in which the mentions of colleagues are marked. */
   textNode?: string
   pictureUrl?: string[]
-  /** Whole seconds. */
+  /** How long the recording is, in whole seconds. */
   voiceTime?: number
   /** The transcript of a recording. */
   text?: string
-  /** The message was sent from a suggested answer. */
+  /** Whether the message was sent from an answer that Orvena had suggested. */
   orvenaAutoReply?: boolean
-  /** The suggestions that this message makes obsolete. */
+  /** The ids of Orvena's suggested answers that this message makes obsolete. */
   autoMsgList?: string[]
 }
 
 /**
- * What a message says about the one that it quotes. The id of the page behind the quote may also be a field of another
- * interface, such as `targetId`.
+ * Data about the message that this one quotes. The id of the page that opens from the quote may also be in another
+ * interface of this file, such as `targetId`.
  */
 interface Quote {
-  /** The quoted text; on a report-date card, a picture. */
+  /** The quoted text. On a card about the date of a report, the address of the report's picture. */
   content?: string
   referMessageShowContent?: string
   referenceSenderName?: string
@@ -48,7 +48,7 @@ interface Quote {
 }
 
 interface Task {
-  /** The article or the form. */
+  /** The id of the article or form that the card is about. */
   targetId?: string
   indications?: string[]
   formInput?: FormItem[]
@@ -70,7 +70,7 @@ interface Document {
   }
   msg?: string
   confirmDate?: string
-  /** The team whose history is forwarded. */
+  /** The id of the team whose chat with the patient the card links to. */
   fromTeamId?: string
 }
 
@@ -96,7 +96,10 @@ interface Call {
   joinUrl?: string
 }
 
-/** The app sends `teamId` or `userIdFor1v1`; the server adds the card. */
+/**
+ * A card that recommends an MDT team, a doctor's clinic or a service package to the patient. The app sends at most an
+ * id (`teamId` or `userIdFor1v1`); the server adds what the card shows.
+ */
 interface Recommendation {
   teamId?: string
   userIdFor1v1?: string
@@ -111,7 +114,7 @@ interface Recommendation {
     physicianIntroVOForPack?: {
       amountYuan?: number
       replyTime?: number | string
-      /** JSON text. */
+      /** What the package offers the patient, as JSON text. */
       followupPatientRightsDesc?: string
     }
   }
@@ -136,11 +139,11 @@ interface Warning {
 
 interface Suggestion {
   contentType?: 'Text' | 'Voice'
-  /** How well the template matches. */
+  /** How well the template that Orvena found matches the patient's question. */
   cosine?: number | string
   voiceLength?: number
   patientMsg?: string
-  /** The template's question. */
+  /** The question for which the template was written. */
   title?: string
   tepmlateId?: string
 }

@@ -6,9 +6,11 @@ export interface Kind {
   /** `time`: the time may show above the message. `read`: the doctor's own message has a read mark. */
   time?: boolean
   read?: boolean
-  /** The read-only history draws it. */
+  /** Whether the read-only chat history shows messages of this kind. */
   history?: boolean
-  /** The long-press menu opens, from which it can be quoted. This is the page that a tap on the quote opens. */
+  /**
+   * What opens from a quote of the message. A message without this field can't be quoted, and has no long-press menu.
+   */
   quote?: QuoteTarget
   /** Whether this message can be ticked for extraction into the records. */
   extractable?: (message: ImMessage) => boolean
@@ -22,7 +24,7 @@ export type CardName =
   | ('mdt' | 'servicePack' | 'clinic' | 'historyLink' | 'transfer')
   | ('system' | 'withdraw' | 'suggestion' | 'unsupported' | 'nothing')
 
-// A kind reads as a list of what it has: `{ card: 'file', time, quote }`.
+// With these constants, a kind of message reads as a list of what it has: `{ card: 'file', time, quote }`.
 const [time, read, history] = [true, true, true] as const
 const quote = 'none'
 const usual = { time, read, history, quote } as const
@@ -49,7 +51,7 @@ const KINDS = {
   InHospital: TEXT,
   BackHospital: { card: 'text', ...usual },
   Notice: { card: 'text', ...usual },
-  /** A text that mentions colleagues. */
+  /** A note to colleagues, whom its text mentions. */
   Transfer: { card: 'text', time, quote, history },
   Picture: { card: 'picture', ...usual, extractable: notFromDoctor },
   File: { card: 'file', ...usual, extractable: notFromDoctor },
@@ -98,7 +100,7 @@ const KINDS = {
   /** An answer that Orvena suggests to the doctor. */
   AutoReply: { card: 'suggestion' },
 
-  // Signals for the page.
+  // Messages that only tell the page to update something, such as a read mark. The chat doesn't list them.
   PatientRead: { card: 'nothing' },
   IndicatorsEarlyWarning: UNSUPPORTED,
   DoctorComplete: UNSUPPORTED,
@@ -112,7 +114,7 @@ type TypeWith<Part> = { [Type in MsgType]: (typeof KINDS)[Type] extends Part ? T
 export type QuotableType = TypeWith<{ quote: QuoteTarget }>
 export type TypeDrawnBy<Card extends CardName> = TypeWith<{ card: Card }>
 
-/** A table with an entry for each of these types, and maybe for others. */
+/** A table by message type. It must have an entry for each type in `Type`, and may have others. */
 export type TypeTable<Type extends MsgType, Line> = Record<Type, Line> & Partial<Record<MsgType, Line>>
 
 /** How a message is drawn and what can be done with it. The server may know kinds that the app does not. */
@@ -122,4 +124,4 @@ export function kindOf({ msgType, imTaskStatus }: ImMessage, inHistory = false):
   return inHistory && !kind.history ? UNSUPPORTED : kind
 }
 
-export const MESSAGE_SCENES = ['SendMessage', 'Reply', 'SystemMessage'] as const
+export const LISTED_SCENES = ['SendMessage', 'Reply', 'SystemMessage'] as const

@@ -18,7 +18,7 @@ export function mayWithdraw(message: ImMessage) {
 }
 
 interface MenuConditions {
-  /** The recording's text is shown already. */
+  /** Whether the recording's transcript is shown already. */
   translated: boolean
   mayExtract: boolean
   mayAnswer: boolean

@@ -26,7 +26,7 @@ import MessageItemVoice from './MessageItemVoice.vue'
 import MessageItemWithdraw from './MessageItemWithdraw.vue'
 import TeamPatientTransfer from './TeamPatientTransfer.vue'
 
-/** The component of each card, or `undefined` for those that `MessageRow` draws without one. */
+/** The component that draws each card; `undefined` for messages that `MessageRow` draws by itself. */
 export const CARDS: Record<CardName, Component<CardProps> | undefined> = {
   text: MessageItemText,
   picture: MessageItemPic,
@@ -56,5 +56,5 @@ export const CARDS: Record<CardName, Component<CardProps> | undefined> = {
   nothing: undefined,
 }
 
-/** These cards take the whole row; the others are drawn beside their sender's face. */
+/** The cards that take the whole row. All others are drawn beside their sender's face. */
 export const WIDE_CARDS: readonly CardName[] = ['system', 'withdraw', 'suggestion']

@@ -2,7 +2,7 @@ import type { Call, Create } from '@/common/server/endpoints'
 import type { PatientProfile } from '@/features/patients/api'
 import type { Draft } from './mentions'
 
-/** One of the accounts that write for a patient. */
+/** An account with which the patient or a relative writes in the chat. */
 export interface PatientUser {
   id: string
   encryptPhoneNo?: string
@@ -23,8 +23,8 @@ declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
     /**
-     * A number that connects the doctor without showing his own. The request can be repeated: it only gives another
-     * number.
+     * A phone number through which the doctor can call the patient without showing his own. The request can be
+     * repeated: it only gives another number.
      */
     '/patient/temp-phone-get': Call<PrivateCall, { tempPhoneNo?: string }>
     '/ae-report/add': Create<{ model: { patientId?: string; teamId: string } }>
@@ -33,9 +33,12 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** What is being typed in the chat of a patient and a team. */
+    /** The text of the draft in the chat of a patient and a team. */
     [draft: `im-${string}`]: string
-    /** The rest of that draft, such as its mentions and its quote. Stored and removed together with the text. */
+    /**
+     * The rest of a chat's draft, such as its mentions and its quote. Stored and removed together with the draft's
+     * text.
+     */
     [about: `about-im-${string}`]: Omit<Draft, 'text'>
   }
 }

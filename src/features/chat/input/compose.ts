@@ -4,10 +4,10 @@ import type { ImMessage, OutgoingMessage } from '../api'
 import type { QuotableType, TypeTable } from '../kinds'
 
 export interface Member {
-  /** The user id; empty if only the name is known. */
+  /** The colleague's user id; empty if only the name is known. */
   value: string
   name: string
-  /** The name, with a detail that distinguishes colleagues of the same name. */
+  /** The colleague's name, with a detail that distinguishes colleagues of the same name. */
   label?: string
 }
 
@@ -19,14 +19,14 @@ const span = (word: string, attributes = '') =>
 
 export const mentionWords = (members: readonly Member[]) => members.map(({ name }) => `@${name}`).join('')
 
-export const quoting = (replyId?: string) => ({ reply: !!replyId, replyId: replyId ?? null })
+export const quoteFields = (replyId?: string) => ({ reply: !!replyId, replyId: replyId ?? null })
 
 /** The forms of "@" that keyboards type. A mention always goes out with the first of them. */
 export const AT = /[@＠﹫]/
 
 /** The text in single characters, but each mention in one piece. */
 function piecesOf(text: string, members: readonly Member[]) {
-  // A name may begin with another one, so the longer is tried first.
+  // A colleague's name may begin with another colleague's, so longer names are tried first.
   const names = members.flatMap(({ name }) => name || []).sort((a, b) => b.length - a.length)
   const pieces: { text: string; name?: string }[] = []
   for (let at = 0; at < text.length;) {
@@ -39,13 +39,16 @@ function piecesOf(text: string, members: readonly Member[]) {
 }
 
 /** The colleagues who were picked for a text and are still mentioned in it, but have left the team. */
-export function goneAmong(picked: readonly Member[], text: string, colleagues: readonly Member[]) {
+export function departedMentions(picked: readonly Member[], text: string, colleagues: readonly Member[]) {
   const pieces = piecesOf(text, [...picked, ...colleagues])
   const hasLeft = ({ value }: Member) => !colleagues.some((member) => member.value === value)
   return picked.filter((member) => hasLeft(member) && pieces.some(({ name }) => name === member.name))
 }
 
-/** A typed text. Among colleagues of one name, a mention means those who were `picked`. */
+/**
+ * The message for a typed text. If several colleagues have a name that the text mentions, the message goes only to
+ * those of them who were `picked`.
+ */
 export function textMessage(
   text: string,
   colleagues: readonly Member[],
@@ -68,7 +71,7 @@ export function textMessage(
   return { msgType: 'Transfer', msgExtData: { textNode }, content, receiveUserId: [...new Set(receivers)] }
 }
 
-/** A note to colleagues that the patient does not see. */
+/** The message for a note to colleagues that the patient does not see. */
 export function reminderMessage(members: readonly Member[], text: string): OutgoingMessage {
   const spans = members.map(({ value, name }) => span(`@${name}`, ` data-id="${encodeURIComponent(value)}"`))
   return {
@@ -84,7 +87,7 @@ export const templateMessage = ({ type, title = '', extData }: PickedTemplate): 
     ? { msgType: 'Voice', msgExtData: { voiceTime: extData?.voiceLength }, content: title }
     : { msgType: 'Remind', msgExtData: { pictureUrl: extData?.pictureUrl }, content: title }
 
-/** What a quote says in place of the message; "…" is the message's own text. */
+/** The text that a quote shows, by the type of the quoted message. "…" stands for that message's own text. */
 const QUOTES: TypeTable<QuotableType, string> = {
   Text: '…',
   Remind: '…',
@@ -119,7 +122,7 @@ const QUOTES: TypeTable<QuotableType, string> = {
   Recommend1v1Inquiry: '[推荐个人问诊]',
 }
 
-/** A message as the quote bar shows it. */
+/** The text that the quote bar shows for a message. */
 export function getReferenceText({
   msgType = 'Text',
   msgDesc,

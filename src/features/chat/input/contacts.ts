@@ -6,7 +6,9 @@ export interface Contact {
   userId: string
 }
 
-/** Whom a private call can reach. The patient's own data are read from the first account. */
+/**
+ * The people whom the doctor can call from the chat. The patient's own phone numbers are taken from the first account.
+ */
 export function contactsOf(users: readonly PatientUser[]): Contact[] {
   if (!users[0]) return []
   const { id: userId, curPatient: patient } = users[0]

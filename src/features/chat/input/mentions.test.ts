@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { storage } from '@/common/storage'
 import type { ImMessage } from '../api'
 import type { Member } from './compose'
-import { doubtAbout, partnersOf, withoutBrokenNames } from './mentions'
+import { mentionDoubt, partnersOf, withoutBrokenNames } from './mentions'
 
 const picked = [
   { value: 'a', name: '王明' },
@@ -34,7 +34,7 @@ test.each([
   ['﹫李四看', undefined, undefined],
   ['先别说', undefined, '“@王明”已删除'],
 ])('of "%s" with the colleagues %j it is doubtful that %s', (text, colleagues, doubt) => {
-  expect(doubtAbout({ text, picked, removed: '@王明' }, colleagues)).toBe(doubt)
+  expect(mentionDoubt({ text, picked, removed: '@王明' }, colleagues)).toBe(doubt)
 })
 
 test('an answer to a note reaches its writer and receivers, as far as they are still there', () => {

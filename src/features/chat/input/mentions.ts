@@ -1,11 +1,11 @@
 import type { ImMessage } from '../api'
 import { isMe } from '../messages/context'
 import { isSentByPerson } from '../outbox/waiting'
-import { AT, goneAmong, mentionWords, textMessage, type Member } from './compose'
+import { AT, departedMentions, mentionWords, textMessage, type Member } from './compose'
 
 export interface Draft {
   text: string
-  /** The colleagues chosen for its mentions. */
+  /** The colleagues whom the doctor has picked to mention in the text. */
   picked: Member[]
   /** The mentions that the doctor has deleted from the text. */
   removed?: string
@@ -15,7 +15,10 @@ export interface Draft {
   inquiryId?: string
 }
 
-/** What an edit that ended at `cursor` has replaced: the text before it, from `start` to `end`. */
+/**
+ * The part of a text that an edit has replaced: from `start` to `end` in the text `before`. `cursor` is where the edit
+ * ended.
+ */
 export function replacedPart(before: string, after: string, cursor: number) {
   const end = Math.max(0, before.length - (after.length - cursor))
   let start = 0
@@ -42,20 +45,20 @@ export function withoutBrokenNames(before: string, after: string, cursor: number
 }
 
 /**
- * Why a text may not reach those for whom it was meant; undefined if there is no doubt. Until the colleagues have
- * loaded, an "@" counts as a mention.
+ * The reason why a text may not reach the colleagues for whom it was meant, such as that one has left the team;
+ * undefined if there is no doubt. Until the colleagues have loaded, an "@" counts as a mention.
  */
-export function doubtAbout({ text, picked, removed }: Draft, colleagues?: readonly Member[]) {
+export function mentionDoubt({ text, picked, removed }: Draft, colleagues?: readonly Member[]) {
   if (AT.test(text)) {
     if (!colleagues) return undefined
-    const gone = goneAmong(picked, text, colleagues)
+    const gone = departedMentions(picked, text, colleagues)
     if (gone.length) return `${gone.map(({ name }) => name).join('、')}不在团队`
     return textMessage(text, colleagues, picked).receiveUserId ? undefined : '“@”后面不是团队成员'
   }
   return removed && `“${removed}”已删除`
 }
 
-/** A message to colleagues, which no patient can read. */
+/** Whether a message is a note to colleagues, which no patient can read. */
 export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 
 /**

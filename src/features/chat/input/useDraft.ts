@@ -23,7 +23,7 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
 
   function read() {
     const text = storage.get(key) ?? ''
-    // A quote without a text is not stored, so it must not be overwritten here.
+    // A draft that has only a quote is not stored. So if there is no text, the quote on the screen stays.
     if (text || draft.value.text) draft.value = { ...EMPTY, ...storage.get(aboutKey), text }
   }
 
@@ -52,7 +52,8 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
   }
 
   read()
-  // The chat may also have been open on a page above this one, which has changed the draft.
+  // The draft is read again when the doctor returns to this page. The same chat may have been open on a page above,
+  // which has changed the draft.
   onPageReturn(read)
   watch(inquiryId, (id) => {
     read()
@@ -68,7 +69,10 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
     }),
     setText,
 
-    /** Writes what was typed, with each mention whole. Gives the position of the cursor if it has to move. */
+    /**
+     * Takes the text after an edit by the doctor. If the edit has cut into a mention, the whole mention is deleted, and
+     * the cursor's new position is returned.
+     */
     edit(next: string, cursor: number) {
       const { text, picked } = draft.value
       const kept = withoutBrokenNames(text, next, cursor, picked)

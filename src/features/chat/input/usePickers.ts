@@ -19,11 +19,14 @@ import { useChat } from '../room/useChat'
 import { templateMessage } from './compose'
 
 interface Picker {
-  /** `listTeam` is the care group whose list shows, if not the chat's own team. */
+  /**
+   * The address of the page on which the doctor picks. `listTeam` is the care group whose list shows, if not the chat's
+   * own team.
+   */
   address(teamId: string, listTeam?: string): string
   /** The storage key of the picked entries. The picker writes them only when the doctor confirms. */
   key: 'patientEducation_mass' | 'scale_mass' | 'questionnaire_mass' | 'MDT_recommend' | '1v1_recommend'
-  /** Where the picker keeps unconfirmed ticks. */
+  /** The storage key of the ticks that the doctor has not confirmed yet. */
   ticks?: StorageKey
   /** A page that opens from the picker, and on which the doctor can also confirm. */
   detail?: Route
@@ -87,7 +90,10 @@ export function usePickers() {
 
   const forget = ({ key, ticks }: Picker) => storage.remove(key, ticks ?? key)
 
-  /** A link or a notification can put another chat, with a picker of its own, on top of ours. */
+  /**
+   * Whether the open picker belongs to this chat. A link or a notification can put another chat, with a picker of its
+   * own, on top of this one.
+   */
   function isOnTop({ address, detail }: Picker) {
     const pages = currentPages()
     const [first, ...above] = pages.slice(pages.indexOf(page) + 1)
@@ -99,7 +105,8 @@ export function usePickers() {
     if (!opened || !isOnTop(opened)) return
     const messages = (storage.get(opened.key) ?? []).map(opened.message)
     forget(opened)
-    // The picker has dropped the ticks: a doctor who heard nothing would pick the same again.
+    // This toast says that the messages are on their way. The picker no longer shows the ticks, so the doctor might
+    // otherwise pick the same entries again.
     if (messages.length) msg('正在发送…', SENDING_MS)
     const accepted = await Promise.all(messages.map((message) => chat.send(message, { fromPicker: true })))
     if (!accepted.length || !accepted.every(Boolean)) return
@@ -118,8 +125,8 @@ export function usePickers() {
   })
 
   /**
-   * A clinic has no lists of its own, so the picker shows those of a care group. What is picked there is sent in this
-   * chat.
+   * Whether the chat belongs to a clinic or another team that is no care group. Such a team has no lists to pick from,
+   * so the picker shows those of a care group. What is picked there is sent in this chat.
    */
   const isClinic = () => !!chat.room.teamType && chat.room.teamType !== 'PatientManager'
   const careGroup = useLoader(loadCareGroup, { immediate: false })

@@ -2,7 +2,7 @@ import type { Screen } from '@/composables/useScreen'
 import type { ImMessage } from '../api'
 import type { Room } from '../room/useRoom'
 import { AT, mentionWords, textMessage, type Member } from './compose'
-import { doubtAbout, isNote, memberKey, partnersOf, type Draft } from './mentions'
+import { mentionDoubt, isNote, memberKey, partnersOf, type Draft } from './mentions'
 
 const NOTE = '引用的是给同事的消息，患者看不到'
 const NOTE_ABOVE = '上面有给同事的消息，患者看不到'
@@ -69,7 +69,7 @@ export function useRecipients(
     const notes = quoted && isNote(quoted) ? [quoted] : notesAbove()
     if (notes?.length && !mayReachColleagues) return chooseFor({ typed, quoted }, notes, colleagues)
     const doubt =
-      doubtAbout(typed, colleagues) || (!mayReachColleagues && ((!notes && UNSEEN) || lostQuestion(quoted)))
+      mentionDoubt(typed, colleagues) || (!mayReachColleagues && ((!notes && UNSEEN) || lostQuestion(quoted)))
     if (!doubt) return { typed, quoted }
     const modal = mayReachColleagues
       ? { content: `${doubt}，不会收到这条消息`, confirmText: '仍然发送' }

@@ -5,16 +5,19 @@ import type { Trade } from '@/features/orders/api'
 import type { ImMessage } from '../api'
 import type { Viewing } from './useViewing'
 
-/** What a list of messages offers its cards. An absent operation hides its control. */
+/**
+ * What the cards in a list of messages can use, such as the picture viewer. If an operation is absent, the cards hide
+ * its button.
+ */
 export interface MessageContext {
   viewing: Viewing
   /** Whether a message was withdrawn. Other messages may still quote it. */
   isWithdrawn?(id?: string | null): boolean
-  /** All messages are drawn on the left, and fewer kinds are drawn. */
+  /** Whether the list is the read-only history. It draws all messages on the left, and fewer kinds of them. */
   inHistory?: boolean
-  /** The room has only doctors, and no patient. */
+  /** Whether the room has only doctors, and no patient. */
   isAmongDoctors?: boolean
-  /** Where the chat was opened from; the patient's page wants to know. */
+  /** From where the doctor opened the chat, such as an order. The patient's page gets this in its address. */
   source?: string
   isFollowupVip?: boolean
   /** The patient's current inquiry. None once the patient has died. */
@@ -25,7 +28,7 @@ export interface MessageContext {
     has(message: ImMessage): boolean
     toggle(message: ImMessage): void
   }
-  /** A long press on a message's content box. */
+  /** Handles a long press on a message. `box` is the element with the message's content. */
   press?(message: ImMessage, box: HTMLElement): void
   suggestions?: Record<'send' | 'edit' | 'dismiss', (suggestion: ImMessage) => unknown>
   /** Gives the patient one more free message. */
@@ -48,15 +51,15 @@ export function isMe({ userId, name }: { userId?: string; name?: string }) {
   return userId ? userId === user?.id : !!name && name === user?.physician?.name
 }
 
-/** "林半夏(女儿)" */
+/** The name of a message's sender, with a relative's relation to the patient: "林半夏(女儿)". */
 export const senderLabel = ({ senderName, patientRelationShip }: ImMessage) =>
   senderName && patientRelationShip ? `${senderName}(${patientRelationShip})` : (senderName ?? '')
 
-/** What every card is given. */
+/** The props of every message card. */
 export interface CardProps {
   item: ImMessage
-  /** The message is from this doctor, and is drawn on the right. */
+  /** Whether the message is from this doctor. It is then drawn on the right. */
   own?: boolean
-  /** The small copy of a picture that is still on this phone; empty until there is one. */
+  /** The address of the thumbnail of a picture that is still on this phone; empty until the thumbnail is made. */
   tile?: string
 }

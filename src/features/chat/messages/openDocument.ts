@@ -23,7 +23,10 @@ const TYPES = /^(image|audio|video)\/(?!svg)|^text\/plain|pdf|word|excel|powerpo
  */
 const endingOf = (name: string) => /\.(\d*[a-z]\w*)$/i.exec(name)?.[1]?.toLowerCase()
 
-/** A patient's file may be a program under any name. */
+/**
+ * Whether a file may be opened, judged by the extension of its name, or else by its type. A file from a patient may be
+ * a program.
+ */
 export function isDocument(name: string, type: string) {
   const ending = endingOf(name)
   return ending ? ENDINGS.has(ending) : TYPES.test(type)
@@ -52,7 +55,7 @@ export async function openDocument(
   const isPdf =
     file.type === 'application/pdf' || [name, address.pathname].some((each) => /\.pdf$/i.test(each))
   if (!inApp || !isPdf || systemInfo().platform !== 'android') {
-    // Without an extension, no app would open the file.
+    // If the name has no extension, one is added. Otherwise no app would open the file.
     const ending = endingOf(name) ? undefined : (endingOf(lastPart) ?? (isPdf ? 'pdf' : undefined))
     const fullName = name && ending ? `${name}.${ending}` : name || lastPart
     return screen.goOut(() => openFile(file, fullName).catch(tell))

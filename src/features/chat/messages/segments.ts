@@ -6,7 +6,7 @@ export interface Segment {
   text: string
 }
 
-/** Chinese punctuation is never part of a link, but often follows one without a space. */
+/** A link in a text. It ends before Chinese punctuation, which often follows without a space. */
 const LINK = /(https?:\/\/[^\s<，。；：！？、（）《》【】“”‘’…]+)/i
 const MENTION =
   /<span(?: data-id="[^"<>]*")? style="color: ?#386EF5;?"(?: data-id="[^"<>]*")?>[@＠﹫]([^<]*)<\/span>/i
@@ -31,12 +31,15 @@ const markedSegments = (textNode: string) =>
     })),
   )
 
-/** The text of a message. Only one addressed to colleagues has mentions, led by its first receiver. */
+/**
+ * The text of a message, cut into plain runs, links and mentions. Only a note to colleagues has mentions, and it begins
+ * with that of its first receiver.
+ */
 export function messageSegments({ msgType, content, msgExtData, receiveUserList }: ImMessage): Segment[] {
   if (msgType !== 'Transfer' || !content) return textSegments(content)
   const receiver = receiveUserList?.[0]?.name
   const text = msgExtData?.textNode ? markedSegments(msgExtData.textNode) : textSegments(content)
-  // If the text already begins with that mention, it is not added a second time.
+  // The first receiver's mention is put before the text, unless the text begins with it already.
   const isLed = !receiver || text[0]?.text.trim() === `@${receiver}`
   return isLed ? text : [{ type: 'mention', text: `@${receiver} ` }, ...text]
 }

@@ -16,7 +16,7 @@ export function taskAddress({ id, msgType, msgExtData, formRecordId, imChatRoomI
   })
 }
 
-export const mdtAddress = (teamId = '') => linkTo('pages/team/mdtTeamDetail', { teamId })
+export const mdtTeamAddress = (teamId = '') => linkTo('pages/team/mdtTeamDetail', { teamId })
 
 const formLink = (formRecordId: string | undefined, { imChatRoomId }: ImMessage, imMessageId?: string) =>
   linkTo('pages/management-plan/scale-record-detail', { id: formRecordId, imChatRoomId, imMessageId })
@@ -30,7 +30,7 @@ const QUOTED: Record<QuoteTarget, (message: ImMessage) => string | undefined | n
   advice: ({ msgExtData }) =>
     msgExtData?.trade?.medicalRecordPngOssUrl &&
     linkTo('pages/picView', { title: '门诊病历', url: msgExtData.trade.medicalRecordPngOssUrl }),
-  mdtTeam: ({ msgExtData }) => mdtAddress(msgExtData?.mdtTeamId),
+  mdtTeam: ({ msgExtData }) => mdtTeamAddress(msgExtData?.mdtTeamId),
   prescription: ({ msgExtData, patientId }) =>
     msgExtData?.prescriptionId &&
     linkTo('pages/inquiry/add-prescription', { patientId, prescriptionId: msgExtData.prescriptionId }),

@@ -12,7 +12,7 @@ export type Viewing = ReturnType<typeof useViewing>
  * when they scroll out of sight.
  */
 export function useViewing(messages: () => readonly ImMessage[], onSeen?: (message: ImMessage) => unknown) {
-  /** The picture messages that the viewer shows, if it does. */
+  /** The messages whose pictures are in the viewer; empty if the pictures are not from messages of the list. */
   let viewed: readonly ImMessage[] = []
   const preview = usePreviewImage({
     onShow: (position) => viewed[position] && onSeen?.(viewed[position]),

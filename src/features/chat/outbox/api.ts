@@ -12,8 +12,8 @@ export interface Unsent {
   /** When the doctor last tapped to send the message. */
   sentAt: number
   /**
-   * The message was picked on another page or in the album, which may have been open for long. So the chat is checked
-   * before the message goes out.
+   * Whether the message was picked on another page or in the album, which may have been open for long. The chat is then
+   * checked before the message goes out.
    */
   fromPicker?: boolean
   /**
@@ -22,8 +22,8 @@ export interface Unsent {
    */
   movedAt?: number
   /**
-   * For all but pictures: when a picture or an upload in the chat last made progress. It keeps the message from being
-   * outdated, but the chat is still checked before the message goes out.
+   * When a picture or an upload in the chat last made progress. Only messages other than pictures have this time: it
+   * keeps them from being outdated, but the chat is still checked before they go out.
    */
   uploadedAt?: number
   /** When the chat was last checked and gave no reason to hold the message back. */
@@ -37,9 +37,9 @@ export interface Unsent {
   quoted?: ImMessage
   /** The text as it was typed, with the colleagues picked for its mentions, so that it can be edited again. */
   typed?: { text: string; picked: Member[] }
-  /** Before the message goes out, the colleagues are loaded to find out whom its "@" mentions. */
+  /** Whether the colleagues must be loaded before the message goes out, to find out whom its "@" mentions. */
   needsColleagues?: boolean
-  /** The message was sent, but no reply has confirmed it: it may have arrived. */
+  /** Whether the message was sent without a reply that confirms it. It may have arrived. */
   tried?: boolean
   /** `lost`: the network failed, and the message is sent again automatically. `waits`: it goes out only by a tap. */
   state?: 'lost' | 'waits'
@@ -55,7 +55,7 @@ declare module '@/common/storage' {
     outbox: Unsent[]
     /**
      * The last messages that this phone has sent: their codes, and for a quote also the quoted message's id with the
-     * text. Tells them from messages that the doctor sent elsewhere.
+     * text. By these the app knows which of the doctor's messages were sent on another phone.
      */
     sentHere: string[]
   }

@@ -5,7 +5,7 @@ import { isLogin } from '@/common/server/session'
 import { newestMessages } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
-import { doubtAbout } from '../input/mentions'
+import { mentionDoubt } from '../input/mentions'
 import { isOwn } from '../messages/context'
 import { loadColleagues } from '../room/colleagues'
 import type { Unsent } from './api'
@@ -13,7 +13,7 @@ import { uploadMessageFile } from './uploads'
 
 /** The message can't go out as it is, and a retry would not help. The error's text tells the doctor why. */
 export class CannotSendError extends Error {
-  /** Only this message is at fault: those behind it in the queue may still go out. */
+  /** Whether only this message is at fault, so that the messages behind it in the queue may still go out. */
   isItsOwn = false
 }
 
@@ -31,7 +31,7 @@ async function put<P extends WritingPath>(path: P, body: BodyOf<P>) {
   return reply as Answer<P>
 }
 
-/** Reads something about the chat. A refusal counts as a network failure, so that the message stays in the queue. */
+/** Asks the server about the chat. A refusal counts as a network failure, so that the message stays in the queue. */
 async function ask<P extends RequestPath>(path: P, body: BodyOf<P>) {
   const reply = await request(path, body, QUIET)
   if (!reply.success) throw new NetworkError()
@@ -52,7 +52,7 @@ export async function prepareToSend(unsent: Unsent, onProgress: (percent: number
     if (!colleagues) throw new NetworkError()
     // If an "@" names no colleague, the text may still be meant for one. Only the doctor can confirm that it is for the
     // patient.
-    const doubt = room.patientId && doubtAbout(typed, colleagues)
+    const doubt = room.patientId && mentionDoubt(typed, colleagues)
     if (doubt) throw refuseAlone(`${doubt}，请确认后重发`)
     return { ...outgoing, ...textMessage(typed.text, colleagues, typed.picked) }
   }
@@ -65,10 +65,10 @@ export async function prepareToSend(unsent: Unsent, onProgress: (percent: number
 }
 
 /**
- * Whether the server's message is this unsent one. They are compared by code. A quote has no code on the server, so it
- * is recognized by the quoted message and its text.
+ * Whether a message from the server is this unsent message. The two are compared by code. A quote has no code on the
+ * server, so it is recognized by the quoted message and its text.
  */
-export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsent) =>
+export const isSameMessage = (message: ImMessage, { outgoing, after = 0, tried }: Unsent) =>
   message.messageCode === outgoing.messageCode ||
   (!!tried &&
     !!message.referenceMessageId &&
@@ -81,7 +81,7 @@ export const isSame = (message: ImMessage, { outgoing, after = 0, tried }: Unsen
 export async function messagesSince(unsent: Unsent) {
   const messages = await newestMessages(
     unsent.room.id,
-    (message) => (message.createTimestamps ?? 0) <= (unsent.after ?? 0) || isSame(message, unsent),
+    (message) => (message.createTimestamps ?? 0) <= (unsent.after ?? 0) || isSameMessage(message, unsent),
   )
   if (!messages) throw new NetworkError()
   return messages

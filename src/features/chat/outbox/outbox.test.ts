@@ -9,7 +9,7 @@ import {
   discard,
   deliveryTextIn,
   moveUnsent,
-  outlookOf,
+  retryText,
   resend,
   resume,
   send,
@@ -224,7 +224,7 @@ test('what is typed behind an old message that may have arrived says that it can
   vi.setSystemTime(Date.now() + 6 * MINUTE)
   vi.mocked(request).mockRejectedValue(new NetworkError())
   await say('乙')
-  expect(unsentIn('room').map(outlookOf)).toEqual([undefined, '5分钟内恢复网络会自动发送'])
+  expect(unsentIn('room').map(retryText)).toEqual([undefined, '5分钟内恢复网络会自动发送'])
 })
 
 test('a note that has waited does not go to a colleague who has left the team', async () => {

@@ -15,7 +15,7 @@ import type { Unsent } from './api'
 import {
   awaitedFileKind,
   prepareToSend,
-  isSame,
+  isSameMessage,
   messagesSince,
   post,
   CannotSendError,
@@ -28,7 +28,7 @@ import {
   needsChatCheck,
   withHeld,
   isForColleagues,
-  withActivity,
+  withProgress,
   objectionTo,
   queueIn,
 } from './waiting'
@@ -85,7 +85,7 @@ const quoteMark = (messageId?: string | null, content = '') => messageId && `${m
 function accept({ room, outgoing }: Unsent) {
   const marks = [outgoing.messageCode, quoteMark(outgoing.replyId, outgoing.content) || []].flat()
   storage.set('sentHere', [...(storage.get('sentHere') ?? []), ...marks].slice(-REMEMBERED))
-  write(withActivity(read(), (roomId) => roomId === room.id, outgoing.msgType === 'Picture'))
+  write(withProgress(read(), (roomId) => roomId === room.id, outgoing.msgType === 'Picture'))
   remove(outgoing.messageCode)
 }
 
@@ -101,14 +101,17 @@ function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
 const noteProgress = (unsent: Unsent) => (percent: number) => {
   if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
   uploaded.set(codeOf(unsent), percent)
-  write(withActivity(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitedFileKind), true))
+  write(withProgress(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitedFileKind), true))
 }
 
-/** The state of a message that failed. It reads "未送达" only if the message has certainly not arrived. */
+/** The text about a message that failed: "未送达" only if the message has certainly not arrived. */
 export const deliveryText = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
 
-/** What will happen to the message without a tap once the phone is online again; undefined if nothing will. */
-export function outlookOf(unsent: Unsent) {
+/**
+ * The text that says what will happen to a failed message once the phone is online again; undefined if the message then
+ * waits for a tap.
+ */
+export function retryText(unsent: Unsent) {
   redrawEvery('minute')
   if (!goesByItself(listed.value, unsent)) return undefined
   return unsent.tried ? '恢复网络后自动核实' : '5分钟内恢复网络会自动发送'
@@ -134,7 +137,7 @@ function hold(unsent: Unsent, reason?: string, alone?: boolean) {
  */
 async function unlessArrived(unsent: Unsent) {
   const messages = await messagesSince(unsent)
-  const arrived = messages.find((message) => isSame(message, unsent))
+  const arrived = messages.find((message) => isSameMessage(message, unsent))
   if (!arrived) {
     change(codeOf(unsent), { tried: false })
     return messages
@@ -207,7 +210,7 @@ function rest({ room }: Unsent) {
       unsent.room.id === room.id && !unsent.state ? { ...unsent, state: 'lost' } : unsent,
     ),
   )
-  if (untold) tell(untold, outlookOf(untold))
+  if (untold) tell(untold, retryText(untold))
 }
 
 /** Tries to send one message. Gives whether the next one of the chat may follow. */
@@ -276,13 +279,16 @@ export interface MessageToSend extends Pick<
 > {
   outgoing: OutgoingMessage
   messageCode?: string
-  /** The picture or the recording, from which `content` comes. */
+  /** The file of a picture or recording. Once the file is uploaded, its address becomes the `content`. */
   file?: Blob
-  /** The message is not sent yet: it appears in the chat, and the doctor can send it with a tap. */
+  /** Whether the message is only put into the chat for now. The doctor can send it with a tap. */
   waits?: boolean
 }
 
-/** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
+/**
+ * Puts a message into the outbox, which sends it. Resolves true once the server has the message, and false after a
+ * failure, which has shown its toast.
+ */
 export async function send({ outgoing, messageCode = getGuid(), file, waits, ...more }: MessageToSend) {
   if (file) saveUnsentFile(messageCode, file)
   const unsent: Unsent = {
@@ -333,7 +339,7 @@ export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
  * it.
  */
 export function confirmArrival(message: ImMessage) {
-  const unsent = read().find((each) => isSame(message, each))
+  const unsent = read().find((each) => isSameMessage(message, each))
   if (unsent) accept(unsent)
 }
 
@@ -391,18 +397,21 @@ export const unsentIn = (roomId?: string) =>
  * The messages of all chats that failed to go out. One without a `state` has failed, too, if it is not being sent: the
  * app ended during the first attempt.
  */
-export const failedOnes = () =>
+export const failedMessages = () =>
   listed.value.filter((unsent) => (unsent.state || !isOnWay(unsent)) && isOfUser(unsent))
 /** What the list of chats says about the failed messages of a chat; undefined if there are none. */
 export function deliveryTextIn(roomId: string) {
-  const failed = failedOnes().filter(({ room }) => room.id === roomId)
+  const failed = failedMessages().filter(({ room }) => room.id === roomId)
   const worst = failed.find(({ tried }) => !tried) ?? failed[0]
   return worst && deliveryText(worst)
 }
 /** How much of the message's file is uploaded, in percent; 0 for a text. Undefined if the message is not being sent. */
 export const progressOf = (unsent: Unsent) =>
   isOnWay(unsent) ? (uploaded.get(codeOf(unsent)) ?? 0) : undefined
-/** Registers a callback for the messages that the server has stored for those of the outbox. */
+/**
+ * Registers a callback for the messages of the outbox that have arrived. It gets each message as the server has stored
+ * it.
+ */
 export const onStored = stored.on
 
 bus('MESSAGE_RECEIVED').on(confirmArrival)

@@ -52,8 +52,8 @@ export const queueIn = (entries: readonly Unsent[], roomId: string) =>
   entries.filter(({ room, state }) => room.id === roomId && state !== 'waits')
 
 /**
- * Whether the message can go out without a tap once the phone is online. It can't behind an outdated one, since both
- * will be held, unless that one may have arrived already.
+ * Whether the message can go out without a tap once the phone is online. It can't if an outdated message is before it
+ * in the queue, since both will be held. An outdated message that may have arrived already doesn't count.
  */
 export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
   const queue = queueIn(entries, unsent.room.id)
@@ -63,10 +63,11 @@ export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
 }
 
 /**
- * Notes progress in the chats for which `isMoving` is true. With `pictures` it was a picture or an upload, which counts
- * less for other messages. A message that has waited stays so.
+ * Notes in the unsent messages that their chat has made progress, if `isMoving` is true for the chat. `pictures` means
+ * that a picture or an upload made the progress, which counts less for other messages. A message that has waited stays
+ * so.
  */
-export const withActivity = (
+export const withProgress = (
   entries: readonly Unsent[],
   isMoving: (roomId: string) => boolean,
   pictures: boolean,
@@ -112,7 +113,8 @@ export interface ChatState {
 const isOfOthers = (message: ImMessage) => !!message.senderRole && !isOwn(message)
 
 /**
- * Whether a person has sent the message. Those that the server writes in the doctor's name have no code and no quote.
+ * Whether a person has sent the message. Messages that the server writes in the doctor's name have no code and no
+ * quote.
  */
 export const isSentByPerson = ({ messageCode, referenceMessageId }: ImMessage) =>
   !!(messageCode || referenceMessageId)

@@ -1,13 +1,13 @@
 import type { ImMessage } from '../api'
-import { MESSAGE_SCENES } from '../kinds'
+import { LISTED_SCENES } from '../kinds'
 
 const TIME_LINE_GAP_MS = 600_000
 
 /** Whether a live message belongs in the list, or is only a signal. */
 export const isShown = ({ msgType, messageScene }: ImMessage) =>
-  msgType !== 'CommentInvite' && MESSAGE_SCENES.some((scene) => scene === messageScene)
+  msgType !== 'CommentInvite' && LISTED_SCENES.some((scene) => scene === messageScene)
 
-/** The rows with more messages, each in its place in time. */
+/** Adds messages to the rows of a list, each in its place in time. */
 export function merged(rows: ImMessage[], messages: readonly ImMessage[]): ImMessage[] {
   if (!messages.length) return rows
   // The new messages are appended first. In the usual case, a single newest message, no row has to be moved after that.

@@ -46,7 +46,10 @@ interface Mark {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The corrections that the server has not got yet. If the app ends first, its next start sends them. */
+    /**
+     * The rooms whose unread count on the server is still to be corrected. If the app ends first, its next start does
+     * that.
+     */
     unseen: Mark[]
   }
 }
@@ -77,8 +80,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
   let underWay = 0
   let fetching = 0
   /**
-   * A request with the count has failed or could not be sent. Otherwise `retry` does nothing, since the server may know
-   * better from the doctor's other phone.
+   * Whether a request with the unread count has failed or could not be sent. Only then does `retry` send the count
+   * again, since the server may know better from the doctor's other phone.
    */
   let isLost = since !== undefined
   /**
@@ -195,7 +198,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
 
   function hearLate() {
     const end = bus('MESSAGE_RECEIVED').on((message) => {
-      // A message that is known already is in the count that was sent. It may have been read on another phone since.
+      // Only a new message changes the count. A message that is known already is in the count that was sent, and may
+      // have been read on another phone since.
       if (message.imChatRoomId === roomId && !pages && hear(message)) void tell()
     })
     setTimeout(end, LATE_MS)
@@ -205,7 +209,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
     /** The first unseen message. */
     first,
     count,
-    /** Call it for each page that opens the chat. Gives the function to call when that page closes. */
+    /** Registers a page that shows the chat. Returns the function to call when that page closes. */
     enter() {
       // Unseen messages from the last visit are dropped, since the doctor may have read them on another phone.
       if (!pages++ && !underWay && since === undefined) change([])
@@ -214,8 +218,8 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       }
     },
     /**
-     * Takes the first unread message that the server names. The messages from there on have to be fetched, unless the
-     * page `hearsAll` new messages and this one is known.
+     * Takes the id of the first unread message, as the server names it. The messages from there on have to be fetched,
+     * unless the page `hearsAll` new messages and this one is known.
      */
     begin(id: string | undefined, hearsAll: boolean) {
       if (id && !(hearsAll && news.some((known) => known.id === id))) since = id
@@ -241,7 +245,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       for (const id of ids) seen.delete(id)
       if (ids.length) change(news)
     },
-    /** Call it before each fetch of messages, since the server may mark all as read with it. */
+    /**
+     * Notes before each fetch of messages which ones are unread, since the server may mark all as read with the fetch.
+     */
     beginFetch() {
       fetching++
       const from = since ?? first.value?.id
@@ -257,9 +263,9 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       return call(markRead)
     },
     /**
-     * Call it when the doctor leaves a chat that showed all messages up to the time `at`. The server counts new
-     * messages as read until it learns of that. So the messages since then are fetched, and the count is corrected: at
-     * once, or if there is no socket, when the next one opens.
+     * Corrects the server's unread count after the doctor has left a chat that showed all messages up to the time `at`.
+     * The server counts new messages as read until it learns that the chat was left. So the messages since then are
+     * fetched, and the count is corrected: at once, or if there is no socket, when the next one opens.
      */
     leave(at: number, hasSocket: boolean) {
       if (!isSignedIn()) return

@@ -45,13 +45,13 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const suggestions = useSuggestions(room, messages, () => closedBecause.value, viewNewMessage)
   const sending = useSending(room, order, messages, viewNewMessage)
 
-  /** The list is at its end, and stays there when messages come. */
+  /** Whether the list is at its end. It then stays there when messages come. */
   const isBottom = ref(!query.lastId)
-  /** Somebody has written below what is on screen. */
+  /** Whether somebody has written a message that is below the screen. */
   const viewNewMessageShow = ref(false)
   const reading = useReadState(room, messages, () => isBottom.value)
   const hearNews = (message: ImMessage) => isFromOthers(message) && reading.hear(message)
-  /** Why nothing can be written; undefined as long as something can. */
+  /** The text that says why nothing can be written; undefined as long as something can. */
   const closedBecause = computed(() => {
     if (room.isChatRecord) return '聊天记录仅供查看'
     if (order.hideFooter) return '问诊已结束，不能再发送消息'
@@ -71,7 +71,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   const hasFailed = () => !!room.record && !messages.opening && !messages.loading
 
   async function viewNewMessage() {
-    // If the list had not loaded, the doctor would not see the message arrive, and would send it again.
+    // If the list could not be loaded, it is loaded now. Otherwise the doctor would not see the sent message arrive,
+    // and would send it again.
     if (messages.hasNewer || hasFailed()) await open()
     else isBottom.value = true
   }

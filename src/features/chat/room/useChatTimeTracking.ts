@@ -7,7 +7,7 @@ import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'
 import type { Room } from './useRoom'
 
-/** Times are in ms, and empty text until they are known. */
+/** One stay of the doctor in a chat, as analytics gets it. Times are in ms, and empty text until they are known. */
 interface Visit {
   guid: string
   is_send: boolean
@@ -18,7 +18,7 @@ interface Visit {
   time_enter: number
   time_leave: number | ''
   time_repeat: { time_pause: number; time_resume: number | ''; duration: number | '' }[]
-  /** The visit was ended by leaving, not by the app being stopped. */
+  /** Whether the doctor has left the chat. False if the visit ended because the app was stopped. */
   time_send_status: boolean
   user_type: 'doc'
   source: 'app'
@@ -114,9 +114,9 @@ export function useChatTimeTracking(room: Room) {
   watch(() => room.record?.id, keep)
 
   return {
-    /** Typing delays the next pause, but doesn't end the current one. */
+    /** Notes that the doctor is typing. This delays the next pause, but doesn't end the current one. */
     noteTyping: () => void (visit && idle.start()),
-    /** A tap or a scroll. */
+    /** Notes that the doctor has tapped or scrolled, which ends a pause. */
     noteActivity() {
       if (!visit) return
       idle.start()

@@ -5,7 +5,10 @@ import { useLoader, useReply } from '@/composables/useLoader'
 import type { ImMessage } from '../api'
 import { LIVE, QUIET, type Room } from './useRoom'
 
-/** What the input bar shows beside its controls. */
+/**
+ * The numbers that the input bar shows: the patient's open warnings about lab values, and the symptom reports without a
+ * reply.
+ */
 export function useCounters(room: Room) {
   const { teamId, patientId } = room
   const warnings = useLoader(async () => {
@@ -33,7 +36,7 @@ export function useCounters(room: Room) {
   useCatchUp(retry, LIVE)
 
   return reactive({
-    /** The number of open indicator warnings; false until known. */
+    /** The number of open warnings about lab values; false until known. */
     warningCount: computed(() => warnings.data),
     /** The number of the patient's symptom reports without a reply; false until known. */
     feedbackCount: computed(() => feedback.data),

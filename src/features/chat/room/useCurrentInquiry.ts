@@ -47,7 +47,7 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
     if (beginInquiry || reachFiveRounds || hasEnded || isAboutOrder) return reload()
   }
 
-  // The inquiry may have ended while the page was out of sight.
+  // The inquiry is reloaded when the page shows again, since it may have ended meanwhile.
   onPageShow(() => reload(trade.value && UNTIL_COMPLETE))
 
   return reactive({ trade, hideFooter, reload, followNewest, hear })

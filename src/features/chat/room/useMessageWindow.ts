@@ -4,7 +4,7 @@ import { latestOnly } from '@/common/latest'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { messagesAfter } from '@/store/newestMessages'
 import type { Direction, ImMessage } from '../api'
-import { MESSAGE_SCENES } from '../kinds'
+import { LISTED_SCENES } from '../kinds'
 import { isShown, merged } from './listing'
 
 const SIZE = 10
@@ -12,13 +12,13 @@ const SIZE = 10
 export type MessageWindow = ReturnType<typeof useMessageWindow>
 
 interface Listeners {
-  /** A request for messages is about to start. */
+  /** Called before each request for messages. */
   onFetch?(): unknown
-  /** The request for messages has ended, with a reply or without. Also called after the list has closed. */
+  /** Called after each request for messages, with a reply or without, even if the list has closed meanwhile. */
   onFetched?(): unknown
-  /** The messages that `catchUp` received only after the list had closed. */
+  /** Called with the messages that `catchUp` received only after the list had closed. */
   onLate?(messages: ImMessage[]): unknown
-  /** The messages with these ids have been withdrawn or dismissed. */
+  /** Called with the ids of messages that have been withdrawn or dismissed. */
   onRemoved?(ids: readonly string[]): unknown
 }
 
@@ -38,10 +38,10 @@ export function useMessageWindow(
    */
   const opening = shallowRef<{ id?: string; count: number }>()
   const loading = ref<Direction>()
-  /** The server holds newer messages than the last row. */
+  /** Whether the server holds newer messages than the last row. */
   const hasNewer = ref(false)
   const beginsAtOldest = ref(false)
-  /** The latest change put rows before the others. */
+  /** Whether the latest change put rows before the others. */
   const prepended = ref(false)
   let hasOlder = true
   /** The ids of the rows, so that a new message is not compared with thousands. */
@@ -51,11 +51,11 @@ export function useMessageWindow(
   /** Live messages that came during a load. The load's reply may lack them. */
   let meanwhile: ImMessage[] = []
   /**
-   * No message is missing up to this one. A load or a live message from the socket proves that; the reply to a send
-   * doesn't.
+   * The last message up to which the list lacks none. A load or a live message from the socket proves that; the reply
+   * to a send doesn't.
    */
   let completeTo: ImMessage | undefined
-  /** The socket may have missed messages after `completeTo`. */
+  /** Whether the socket may have missed messages after `completeTo`. */
   let behind = false
   const missed = createEventHook<ImMessage>()
   const begin = latestOnly()
@@ -90,7 +90,7 @@ export function useMessageWindow(
     if (!imChatRoomId) return undefined
     const query = {
       imChatRoomId,
-      messageScenes: MESSAGE_SCENES,
+      messageScenes: LISTED_SCENES,
       lastId,
       direction,
       resultSort: 'ASC',
@@ -190,7 +190,8 @@ export function useMessageWindow(
     if (!opening.value || hasNewer.value) return
     add([message])
     if (via === 'reply') return
-    // A new socket may have opened while the page was out of sight. Messages from before that were not fetched then.
+    // Messages before this one may be missing: a new socket may have opened while the page was out of sight, when
+    // nothing is fetched.
     if (behind || !isSeen()) void catchUp()
     else completeTo = message
   }

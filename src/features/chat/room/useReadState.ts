@@ -25,12 +25,13 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
   const isClear = computed(() => page.place === 'top' && page.visible && !page.popups && !currentDialog.value)
   const isReading = ref(isClear.value)
   /**
-   * The doctor is looking at the end of the list. New messages are read at once, and the server need not count them.
+   * Whether the doctor is looking at the end of the list. New messages are then read at once, and the server need not
+   * count them.
    */
   const isWatched = computed(() => isReading.value && !!messages.opening && isAtEnd())
-  /** The number of fetches so far. The server may mark the room as read with each. */
+  /** The number of times that messages were fetched. The server may mark the room as read with each fetch. */
   const fetches = ref(0)
-  /** The server is still to get the unread count, once the list has stopped moving. */
+  /** Whether the server is still to get the unread count, once the list has stopped moving. */
   let isDue = false
   /** The ids of the messages that came within the last second. */
   const justHeard = new Set<string>()
@@ -88,7 +89,8 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
     /** The first message that is still to be seen. */
     first: computed(() => unseen.value?.first.value),
     /**
-     * Counts a new message as unseen. The server gets the new unread count at once, or when the list has stopped moving.
+     * Counts a new message as unseen. The server gets the new unread count at once, or when the list has stopped
+     * moving.
      */
     hear(message: ImMessage) {
       unseen.value?.hear(message)

@@ -10,8 +10,9 @@ import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
 import { loadSupervisorSetting } from './supervisors'
 
-/** For requests that are repeated until they succeed: a failure shows no toast. */
+/** Options for requests that are repeated until they succeed: a failure shows no toast. */
 export const QUIET = { showError: false }
+/** Options of `useCatchUp` for data that the socket also changes: the data is then loaded more often. */
 export const LIVE = { live: true }
 
 export type Room = ReturnType<typeof useRoom>
@@ -66,24 +67,24 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   return reactive({
     teamId,
     patientId,
-    /** Opened only to be read: the input bar has no controls. */
+    /** Whether the chat was opened only to be read. The input bar then has no controls. */
     isChatRecord,
     lookup,
     record,
     teamType,
-    /** False in a doctors-only room. */
+    /** Whether the room is about a patient; false in a room that has only doctors. */
     patientChat,
-    /** The patient is bound to this team. */
+    /** Whether the patient is bound to this team, which then looks after them. */
     bind: computed(() => !!lookup.data && !!lookup.data.bind),
     source: computed(
       () => query.source || (teamType.value && teamType.value !== 'PatientManager' ? 'order' : ''),
     ),
     patient,
-    /** The patient has a chat with another of the doctor's teams. */
+    /** Whether the patient has a chat with another of the doctor's teams. */
     hasOthers: computed(() => !!memberships.data && memberships.data.some((row) => row.teamId !== teamId)),
     declinedTemporary,
     refresh,
-    /** Nothing can be written: the patient has died, or the doctor declined a temporary chat. */
+    /** Whether nothing can be written, since the patient has died or the doctor declined a temporary chat. */
     isDied: computed(() => (patient.data && !!patient.data.isDeath) || declinedTemporary.value),
     /** The other members of the team. */
     colleagues,

@@ -10,7 +10,7 @@ export function useSelection(room: Room, rows: () => readonly ImMessage[]) {
 
   return reactive({
     active,
-    /** In list order. */
+    /** The ticked messages, in the order of the list. */
     ticked: computed(() => (ids.size ? rows().filter(({ id }) => ids.has(id)) : [])),
     allows: (message: ImMessage) =>
       active.value && room.bind && !!room.can('IntoTask') && !!kindOf(message).extractable?.(message),

@@ -7,7 +7,7 @@ import { isClosed } from '@/features/orders/stage'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
-import { quoting } from '../input/compose'
+import { quoteFields } from '../input/compose'
 import { isNote, notesAbove } from '../input/mentions'
 import { useDraft } from '../input/useDraft'
 import { useRecipients } from '../input/useRecipients'
@@ -43,8 +43,8 @@ declare module '@/common/storage' {
 }
 
 /**
- * The codes of messages to patients that the doctor began to type before a colleague's note came. After such a message the
- * doctor may still want to answer the note.
+ * The codes of messages to patients that the doctor began to type before a colleague's note came. After such a message
+ * the doctor may still want to answer the note.
  */
 const begunBeforeNote = new Set<string>()
 
@@ -56,7 +56,7 @@ export function useSending(
   onSend: () => unknown,
 ) {
   const screen = useScreen()
-  // What is typed after an inquiry belongs to the next one, which may not have loaded yet.
+  // A text that is typed after an inquiry has ended belongs to the next inquiry, which may not have loaded yet.
   const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
@@ -107,7 +107,7 @@ export function useSending(
     const staysHere = answersNote() && !isForColleagues({ outgoing, ...more })
     const question = staysHere || messages.isWithdrawn(quoted.value?.id) ? undefined : quoted.value
     if (!staysHere) quoted.value = undefined
-    return send({ ...outgoing, ...quoting(question?.id) }, { ...more, quoted: question })
+    return send({ ...outgoing, ...quoteFields(question?.id) }, { ...more, quoted: question })
   }
 
   async function sendText() {
@@ -155,14 +155,14 @@ export function useSending(
     return (
       message && {
         ...message,
-        outgoing: { ...outgoing, ...message.outgoing, ...quoting(message.quoted?.id) },
+        outgoing: { ...outgoing, ...message.outgoing, ...quoteFields(message.quoted?.id) },
       }
     )
   }
 
   /**
-   * Sends a message again, with those that belong to it. The doctor must have seen the newest messages first: if they
-   * are not on the screen, this only shows them.
+   * Sends a message again, with the messages that were held back together with it. The doctor must have seen the newest
+   * messages first: if they are not on the screen, this only shows them.
    */
   async function sendAgain(one: Unsent) {
     if (messages.hasNewer) return onSend()
@@ -190,7 +190,7 @@ export function useSending(
     /** What the doctor has sent and the server does not have yet. */
     unsent,
     sentWith,
-    /** Resolves true once the server has the message, and false after a failure, which has shown its toast. */
+    /** Sends a message. Resolves true once the server has it, and false after a failure, which has shown its toast. */
     send,
     /** Like `send`, but as an answer to the quoted message if there is one. */
     reply,

@@ -23,7 +23,10 @@ const DUPLICATE_TEMPLATE = '请勿添加重复的模板'
 /** The storage name of the edited copy of a suggestion. */
 export const draftNameOf = ({ imChatRoomId, id }: ImMessage) => `suggestion-${imChatRoomId}-${id}`
 
-/** What the patient would get, as a text to compare. The order of the pictures does not count. */
+/**
+ * The content of an answer as a text, to tell whether the doctor has edited a suggestion. The order of the pictures
+ * does not count.
+ */
 function substance({ content, msgExtData: data }: ImMessage) {
   const rest = data?.contentType === 'Text' ? [...(data.pictureUrl ?? [])].sort() : (data?.text ?? '')
   return JSON.stringify([data?.contentType, content, rest])
@@ -47,7 +50,7 @@ export function useSuggestions(
 ) {
   const screen = useScreen()
   const edited = shallowRef<ImMessage>()
-  /** The suggestion in the edit panel is obsolete: somebody else has answered or dismissed it. */
+  /** Whether the suggestion in the edit panel is obsolete, since somebody else has answered or dismissed it. */
   const isObsolete = ref(false)
 
   function takeAway(id: string) {
@@ -136,7 +139,8 @@ export function useSuggestions(
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
     const { teamId, patientId, patientName: whom } = room.record ?? {}
     const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: id })
-    // The edit panel lists its own answer as unsent.
+    // An answer that was sent from the list becomes an unsent item if no reply comes. For its own answer, the edit
+    // panel sees to that.
     const what = edited.value?.id === id ? undefined : 'Orvena回复'
     const options = { showError: 'network', what, unsentNotice: { whom, to } } as const
     const reply = await write('/orvenaReplyTemplate/send', body, options)

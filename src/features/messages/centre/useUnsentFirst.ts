@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef, toRefs, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
-import { failedOnes } from '@/features/chat/outbox/outbox'
+import { failedMessages } from '@/features/chat/outbox/outbox'
 import type { MessageListItem } from '../api'
 import { listRowKey, without } from './rows'
 import { REFRESH_SIZE, type MessageList } from './useMessageList'
@@ -13,7 +13,7 @@ export function useUnsentFirst(list: MessageList) {
   const rooms = computed(() => {
     if (!list.reply && !list.failed) return []
     const byId = new Map(
-      failedOnes().map(({ room, roomName }) => [room.id, { ...room, patientName: roomName }]),
+      failedMessages().map(({ room, roomName }) => [room.id, { ...room, patientName: roomName }]),
     )
     return [...byId.values()].reverse()
   })

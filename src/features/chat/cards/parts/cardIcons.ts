@@ -16,7 +16,7 @@ import type { TypeDrawnBy, TypeTable } from '../../kinds'
 
 const RECORD = { background: '#16D6C0', icon: IconRecord }
 
-/** Draw one with `CardIcon`. */
+/** The icon and the colour of a card that asks the patient to do something, by message type. `CardIcon` draws them. */
 export const cardIcons: TypeTable<TypeDrawnBy<'task'>, CardIconLook> = {
   PatientEducation: { background: '#FFC53D', icon: IconArticle },
   Questionnaire: { background: '#16D6C0', icon: IconQuestionnaire },
@@ -32,7 +32,7 @@ export const cardIcons: TypeTable<TypeDrawnBy<'task'>, CardIconLook> = {
   RecommendFollowUpServicePack: { background: '#FFC53D', icon: IconPackage },
 }
 
-/** By a file's `fileType`. */
+/** The icon and the colour of a file's card, by `fileType`. */
 export const fileIcons: Partial<Record<string, CardIconLook>> = {
   Word: { background: '#3b7bf0', icon: IconWord },
   PPT: { background: '#f08a3c', icon: IconSlides },

@@ -1,7 +1,7 @@
 import type { ImMessage } from '../../api'
 import type { MsgType } from '../../kinds'
 
-/** The events of an inquiry, in the words that analytics knows them by. */
+/** The texts for the events of an inquiry, by message type. Analytics knows the events by the same texts. */
 export const EVENT_LABELS: Partial<Record<MsgType, string>> = {
   InquiryStart: '问诊开始',
   InquiryEnd: '问诊结束',
@@ -18,7 +18,7 @@ export function systemLine({ content, msgType = 'System' }: ImMessage) {
   return content || EVENT_LABELS[msgType === 'InquiryCancel' ? 'InquiryMpCancel' : msgType] || '系统消息'
 }
 
-/** The grey line under the title of a task. */
+/** The grey line under the title of a card that asks the patient to do something, by message type. */
 export const TASK_NOTES: Partial<Record<MsgType, string>> = {
   PatientInfoEdit: '便于评估治疗方案',
   UploadMedicalRecord: '住院小结、门诊病历、检查报告',
