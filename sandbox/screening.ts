@@ -1,4 +1,4 @@
-import type { OwnCriterion, ServedTitle } from '@/features/patients/screening/sections'
+import type { OwnCriterion, ServerSectionTitle } from '@/features/patients/screening/sections'
 import type { TagGroupFilter } from '@/store/patientList'
 import { among } from './rows'
 import { BOWEL, BREAST, LIVER, LUNG, NODULE, STOMACH, type Course } from './seed/cancers'
@@ -66,7 +66,11 @@ const DRUGS = {
 /** The groups of criteria. The app's drawer leaves out `source` and `drug`, and sends `disease` in a separate field. */
 type GroupId = keyof typeof TESTS | 'source' | 'disease' | 'drug'
 
-const group = (id: GroupId, name: ServedTitle | '患者来源' | '药物', items: (string | undefined)[]) => ({
+const group = (
+  id: GroupId,
+  name: ServerSectionTitle | '患者来源' | '药物',
+  items: (string | undefined)[],
+) => ({
   id,
   name,
   children: [...new Set(items)].flatMap((item) => (item ? { id: item, name: item } : [])),

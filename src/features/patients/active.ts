@@ -17,7 +17,7 @@ import { ALL_STATUSES } from './status'
 export const hasLeft = (patient?: { status?: TeamPatientStatus }) =>
   patient?.status === 'Transfer' || patient?.status === 'UnBind'
 
-/** A patient's state in a team, or a row that is about the patient. */
+/** The fields of a patient, or of a row about a patient, that tell whether the patient is still active in the team. */
 interface Standing {
   status?: TeamPatientStatus
   isDeath?: boolean
@@ -31,7 +31,7 @@ export function inactiveReason({ status, isDeath, patient }: Standing) {
 }
 
 interface Conditions {
-  /** Whether the action is also for patients who have died. */
+  /** Whether the action is also allowed for patients who have died. */
   dead?: boolean
   /** Further conditions for the patients, and what the toast says about those who don't meet them. */
   query?: TeamPatientQuery

@@ -6,9 +6,9 @@ import type { PatientGroup } from './catalogue/api'
 
 export type Sex = 'Man' | 'Woman'
 export type FilingStatus = '建档中' | '未建档' | '未上传' | '已建档'
-/** Waiting for the check-in audit, managed, unbound, moved to another team, refused. */
+/** A patient's state in a team: waiting for the check-in audit, managed, unbound, moved to another team, or refused. */
 export type TeamPatientStatus = 'Init' | 'Bind' | 'UnBind' | 'Transfer' | 'Rejected'
-/** A team's own tag, or a research project's. */
+/** The kind of a tag: the team's own, or a research project's. */
 export type TagType = 'Cust' | 'SysProj'
 
 /** A tag as a patient carries it. */
@@ -43,7 +43,7 @@ export interface Patient {
   expirationDay?: number
 }
 
-/** What a patient's line shows, whatever record it comes from. */
+/** The data that a patient's line on the screen shows, whatever record they come from. */
 export type PatientLook = Partial<Omit<Patient, 'age'>> & { age?: number | string }
 
 /** All data of a patient, with the patient's state in the requested team. */
@@ -106,11 +106,11 @@ export interface TeamPatient {
   canCheck?: boolean
 }
 
-/** What a ticked row keeps from the list, so that a later question can say who was chosen. */
+/** Notes kept with a patient who was ticked in a list, so that a later question can say who was chosen. */
 export interface TickNotes {
   /** The names of the filters that were on when the row was ticked. */
   tickedUnder?: string[]
-  /** Other patients of the same name in the list. */
+  /** Other patients in the list who have the same name as the ticked one. */
   namesakes?: Pick<TeamPatient, 'patient' | 'remark'>[]
 }
 
@@ -125,7 +125,7 @@ export interface TeamPatientQuery {
   status?: TeamPatientStatus
   keyWords?: string
   patientName?: string
-  /** "0" stands for the patients in no group. */
+  /** The ids of the groups to filter by. "0" stands for the patients in no group. */
   patientGroupIds?: string[]
   patientTagIds?: string[]
   tagGroups?: TagGroupFilter[] | null
@@ -137,9 +137,11 @@ export interface TeamPatientQuery {
   patientId?: string
   teamPatientIds?: string[]
   excludePatientIds?: string[]
-  /** Also finds the rows of a deleted team. */
+  /** Whether the query also finds patients of a deleted team. */
   supportDeleted?: boolean
-  /** The receiver of a transfer, who may see the patient before accepting it. */
+  /**
+   * In a transfer, the doctor or the team who is to take over the patient. They may see the patient before accepting.
+   */
   toUserId?: string
   toTeamId?: string
 }
@@ -163,21 +165,21 @@ export interface ScreeningDrug {
 /** A province, city or district where patients live. */
 export interface PatientPlace {
   localName: string
-  /** "unKnow" gathers the patients without an address. */
+  /** The id of the place. "unKnow" stands for all patients without an address. */
   localId?: string | null
   children?: PatientPlace[]
 }
 
 declare module '@/common/categories' {
   interface CategoryTypes {
-    /** The groups of screening criteria. */
+    /** The criteria by which patients can be filtered, such as genes and stages. */
     Patient: true
   }
 }
 
 declare module '@/common/events' {
   interface Events {
-    /** A patient's tags were changed from this page, which turns to the management plan. */
+    /** Tells the patient's page to turn to the management plans, since the doctor has changed the patient's tags. */
     SWITCH_TAB_MANAGE: { page?: Page }
   }
 }
@@ -204,9 +206,9 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** JSON text of the rows that a transfer is about. */
+    /** The patients who are about to be transferred, as JSON text. */
     teamPatients: string
-    /** The patient last opened from a list. */
+    /** The id of the patient last opened from a list. */
     currentPatientId: string
     /** The scope and the disease chosen on the patients tab. */
     filterMangeId: string
@@ -219,7 +221,9 @@ declare module '@/common/storage' {
     /** The ids of the patients whom the picker for a warning leaves out. */
     excludePatients: string[]
 
-    /** The groups chosen to filter by. [1] says that none was chosen, so the patients of all groups are listed. */
+    /**
+     * The ids of the groups to filter patients by. [1] says that none was chosen, so patients of all groups are listed.
+     */
     queryGroupIds: (string | 1)[]
     addGroup: string[]
     currentGroupPatient: TeamPatient[]

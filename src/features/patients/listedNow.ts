@@ -2,7 +2,7 @@ import { joined, rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import type { TeamPatient, TeamPatientQuery } from './api'
 
-/** The server may return fewer rows if a larger page is requested. */
+/** How many rows to request at most in one page. If asked for more, the server may return fewer. */
 const LARGEST_PAGE = 50
 
 /** Asks the server which memberships out of `ids` match the query now. Undefined if a request fails. */

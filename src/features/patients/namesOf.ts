@@ -3,7 +3,7 @@ import { groupBy } from '@/common/grouping'
 import { factsApart, comparableName, nameWithFacts } from '@/common/namesakes'
 import type { PatientLook } from './api'
 
-/** A patient, or a row that is about one. */
+/** The data that tell one patient from another, taken from the patient or from a row about the patient. */
 type Named = Pick<PatientLook, 'name' | 'sex' | 'sexDesc' | 'age' | 'disease' | 'phoneNo'> & {
   patientName?: string
   remark?: string

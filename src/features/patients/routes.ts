@@ -9,7 +9,7 @@ export const routes = {
   'pages/patient/manage/tag/tag': () => import('./pages/TagChooserPage.vue'),
   'pages/patient/manage/tag/updateTag': () => import('./pages/TagEditorPage.vue'),
 
-  // The app's other pages do not lead here: only a link does, or another of these pages.
+  // Older pages. The rest of the app does not lead to them: only a link from outside does, or another of them.
   'pages/patient/add': () => import('./pages/OlderPatientPickerPage.vue'),
   'pages/patient/group-list': () => import('./pages/OlderGroupsPage.vue'),
   'pages/patient/update-group': () => import('./pages/PatientGroupsPage.vue'),

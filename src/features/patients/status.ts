@@ -1,6 +1,6 @@
 import type { FilingStatus, TeamPatientStatus } from './api'
 
-/** Everyone who is, or once was, managed by the team. */
+/** The states of all patients whom the team manages or has once managed. */
 export const ALL_STATUSES = ['Bind', 'Transfer', 'UnBind']
 
 /** How far a patient's records are entered: the tag's colour, and the explanation that a tap on the tag shows. */

@@ -9,7 +9,7 @@ export interface PatientGroup {
   name: string
   type?: GroupType
   teamId?: string
-  /** Pinned by the signed-in doctor. */
+  /** Whether the signed-in doctor has pinned the group or tag. */
   isSticky?: boolean
   createTime?: string
   patientCount?: number
@@ -36,15 +36,18 @@ export interface GroupQuery {
   type?: GroupType
   name?: string
   patientCount?: boolean
-  /** Leaves out the tags of ended projects. */
+  /** Set to leave out the tags of ended research projects. */
   filterType?: 'ProjectTag'
-  /** The patients that the choice is for; the next two say what will be done to them. */
+  /**
+   * The patients for whom groups or tags are being chosen. The next two fields say which of the two, and whether the
+   * chosen ones will be added or removed.
+   */
   teamPatientList?: Pick<TeamPatient, 'id' | 'patientGroupIds'>[]
   groupType?: GroupType
   groupOperateType?: 'Add' | 'Remove'
 }
 
-/** Puts patients into groups, or takes them out. */
+/** A request to put patients into groups, or to take them out. */
 export interface PatientGroupsChange {
   groupType: 'Cate'
   teamId: string
@@ -53,7 +56,7 @@ export interface PatientGroupsChange {
   groupOperateType: 'Add' | 'Remove'
 }
 
-/** Puts tags on patients, and takes others off. */
+/** A request to put tags on patients, and to take other tags off. */
 export interface PatientTagsChange {
   teamId: string
   teamPatientIds: string[]
@@ -84,7 +87,7 @@ declare module '@/common/server/endpoints' {
     '/team/patient/group-update': Write<PatientGroupsChange>
     '/patient/group-update': Write<{ id: string; teamId: string; patientGroupIds: string[] | null }>
     '/team/patient/tag-update': Write<PatientTagsChange>
-    /** Code 0: the new tags bring a management plan. */
+    /** Asks whether tags that were put on patients bring a management plan with them. Code 0 in the reply says yes. */
     '/team/patient/isPresent': Call<PatientTagsChange, { data?: unknown }>
   }
 }

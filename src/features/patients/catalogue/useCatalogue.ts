@@ -7,12 +7,12 @@ import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { addGroup } from './addGroup'
 import type { GroupQuery, GroupType, PatientGroup } from './api'
-import { isProject, knownTags, PINNED_FIRST, withoutNoGroup } from './catalogue'
+import { isProjectTag, knownTags, PINNED_FIRST, withoutUngrouped } from './catalogue'
 import { requestPinToggle } from './pin'
 
 interface Options {
   size: number
-  /** Further fields of the query, or others in place of the usual ones. */
+  /** Further fields for the query of the groups or tags. They replace the usual fields of the same name. */
   query?: () => GroupQuery
   sort?: PageQuery<GroupQuery>['sort']
   /** Turns a page of the reply into the rows to show. Unless given, "未分组" is left out. */
@@ -21,7 +21,7 @@ interface Options {
 
 /** The groups or tags of the page's team. Nothing loads before `list.reload()`; every change reloads. */
 export function useCatalogue(type: GroupType, options: Options) {
-  const { size, sort = PINNED_FIRST, shape = type === 'Tag' ? knownTags : withoutNoGroup } = options
+  const { size, sort = PINNED_FIRST, shape = type === 'Tag' ? knownTags : withoutUngrouped } = options
   const screen = useScreen()
   const team = useTeam()
   /** The text in the search field. `search` applies it. */
@@ -47,7 +47,7 @@ export function useCatalogue(type: GroupType, options: Options) {
     return list.reload()
   }
 
-  /** Resolves with whether the change was made. */
+  /** Waits until a group or tag has been changed, and reloads the list. Resolves with whether the change succeeded. */
   async function change(sent: Promise<{ success: boolean }>, done?: string) {
     if (!(await sent).success) return false
     screen.tellDone(done)
@@ -56,8 +56,8 @@ export function useCatalogue(type: GroupType, options: Options) {
   }
 
   /**
-   * For a change that many patients' rows show, such as a new name of a group. Without `currentPatientId`, the patients
-   * tab reloads all rows and not only one.
+   * Like `change`, for a change that many patients' rows show, such as a new name of a group. It removes
+   * `currentPatientId`, so that the patients tab reloads all rows and not only one.
    */
   async function changeForAll(sent: Promise<{ success: boolean }>, done: string) {
     const changed = await change(sent, done)
@@ -83,7 +83,7 @@ export function useCatalogue(type: GroupType, options: Options) {
       changeForAll(write('/team/patient/group/delete', type === 'Tag' ? { id, type } : { id }), '删除成功'),
     togglePin: (row: PatientGroup) =>
       change(
-        requestPinToggle(row, type === 'Cate' ? type : isProject(row) ? 'TeamTag' : 'PersonTag', team.id),
+        requestPinToggle(row, type === 'Cate' ? type : isProjectTag(row) ? 'TeamTag' : 'PersonTag', team.id),
         '操作成功',
       ),
   })

@@ -7,7 +7,7 @@ import { type ModalOptions } from '@/runtime/dialog'
 import type { PatientGroup } from './api'
 import type { Catalogue } from './useCatalogue'
 
-/** The actions of a page that keeps a catalogue: naming through `NameDialog`, deleting and pinning. */
+/** The actions of a page that manages a team's groups or tags: naming them in a `NameDialog`, deleting and pinning. */
 export function useManagement(catalogue: Catalogue, texts: { added: string; deleting: ModalOptions }) {
   const screen = useScreen()
   const naming = ref(false)

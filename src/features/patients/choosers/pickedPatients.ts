@@ -4,20 +4,25 @@ import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
 import type { GroupQuery, GroupType, PatientGroupsChange } from '../catalogue/api'
 
-export const operationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
+export const groupOperationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
 
-/** Tells the list of groups or tags which patients a picker has chosen, and what for. */
+/**
+ * The part of a query for groups or tags that names the patients chosen in a picker, and says whether the groups or
+ * tags will be added to them or removed.
+ */
 export function pickedPatientsQuery(groupType: GroupType, type?: string): GroupQuery {
   const teamPatientList = usePatientsStore().teamPatientList.map(({ patientGroupIds, id }) => ({
     patientGroupIds,
     id,
   }))
-  return teamPatientList.length ? { teamPatientList, groupType, groupOperateType: operationOf(type) } : {}
+  return teamPatientList.length
+    ? { teamPatientList, groupType, groupOperateType: groupOperationOf(type) }
+    : {}
 }
 
 export const forgetPickedPatients = () => usePatientsStore().setTeamPatientList([])
 
-export const setGroups = (update: Omit<PatientGroupsChange, 'groupType'>) =>
+export const requestGroupsChange = (update: Omit<PatientGroupsChange, 'groupType'>) =>
   write('/team/patient/group-update', { groupType: 'Cate', ...update })
 
 /** Puts patients into the groups that were added to a choice, and takes them out of those that were removed. */
@@ -33,7 +38,7 @@ export async function changeGroups(
   for (const groupOperateType of ['Add', 'Remove'] as const) {
     const patientGroupIds = changes[groupOperateType]
     if (!patientGroupIds.length) continue
-    if (!(await setGroups({ ...patients, patientGroupIds, groupOperateType })).success) return false
+    if (!(await requestGroupsChange({ ...patients, patientGroupIds, groupOperateType })).success) return false
   }
   return true
 }

@@ -2,7 +2,7 @@ import { hasId } from '@/common/lists'
 import type { Screen } from '@/composables/useScreen'
 import type { PatientProfile, PatientTag } from '../api'
 import type { PatientGroup, PatientTagsChange } from '../catalogue/api'
-import { isProject } from '../catalogue/catalogue'
+import { isProjectTag } from '../catalogue/catalogue'
 
 const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, name, type: tagType })
 
@@ -10,11 +10,11 @@ const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, nam
  * Whether the patient is enrolled in the tag's project. Then only the project's research database can remove the tag.
  */
 export const isEnrolled = (tag: PatientGroup, patient?: Pick<PatientProfile, 'patientTag'>) =>
-  isProject(tag) && hasId(patient?.patientTag, tag.id)
+  isProjectTag(tag) && hasId(patient?.patientTag, tag.id)
 
-/** Whether the tag belongs to a running project. Such a tag can't be removed from several patients at once. */
+/** Whether the tag can't be removed from several patients at once, because its research project is running. */
 export const isKeptOn = (tag: PatientGroup, type?: string) =>
-  isProject(tag) && type === 'remove' && tag.projectStatus === 'Doing'
+  isProjectTag(tag) && type === 'remove' && tag.projectStatus === 'Doing'
 
 export const explainEnrolment = (screen: Screen) =>
   screen.ask({
@@ -26,7 +26,7 @@ export const explainEnrolment = (screen: Screen) =>
 
 type Changes = Pick<PatientTagsChange, 'addPatientGroupIds' | 'removePatientGroupIds'>
 
-/** Puts the chosen tags on several patients, or takes them off. */
+/** The changes that put the chosen tags on several patients, or take them off. */
 export function batchChanges(chosen: PatientGroup[], type?: string): Changes {
   const tags = chosen.map(recordOf)
   return type === 'remove'

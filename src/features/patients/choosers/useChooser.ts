@@ -12,7 +12,7 @@ import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { PatientProfile } from '../api'
 import type { GroupType } from '../catalogue/api'
-import { KINDS, withNoGroup } from '../catalogue/catalogue'
+import { CATALOGUE_KINDS, ungroupedFirst } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
 import { namesOf } from '../namesOf'
 import { usePatientInBar } from '../pagePatient'
@@ -40,7 +40,7 @@ export function useChooser(kind: GroupType) {
   usePatientInBar(() => (mode === 'setting' ? patient.data : undefined))
   const catalogue = useCatalogue(kind, {
     size: kind === 'Cate' ? 20 : 999,
-    shape: kind === 'Cate' && mode === 'screen' ? withNoGroup : undefined,
+    shape: kind === 'Cate' && mode === 'screen' ? ungroupedFirst : undefined,
     query: () => ({
       filterType: kind === 'Tag' ? 'ProjectTag' : undefined,
       ...(mode === 'select' && pickedPatientsQuery('Cate', type)),
@@ -53,7 +53,7 @@ export function useChooser(kind: GroupType) {
    * The groups or tags that the patient or the filter had when they were last loaded. Changes are merged against these.
    */
   const heldIds = ref<string[]>([])
-  /** Whether the present choice is loaded. Before that, nothing can be saved. */
+  /** Whether the groups or tags chosen so far have loaded. Before that, nothing can be saved. */
   const isLoaded = ref(false)
 
   function startingIds() {
@@ -102,7 +102,7 @@ export function useChooser(kind: GroupType) {
     /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
     send: <Result>(act: () => Promise<Result>) => {
       const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
-      return listUntilAnswered({ what: what + KINDS[kind].noun, unsentNotice }, act)
+      return listUntilAnswered({ what: what + CATALOGUE_KINDS[kind].noun, unsentNotice }, act)
     },
     toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
     reset() {

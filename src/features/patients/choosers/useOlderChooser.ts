@@ -7,15 +7,15 @@ import { useQuery } from '@/urls/useQuery'
 import { usePatientInBar } from '../pagePatient'
 import { forgetPickedPatients, toPatientsTab } from './pickedPatients'
 
-export function textsIn(json?: string): string[] {
+export function stringsInJson(json?: string): string[] {
   const value = parseJson(json)
   return Array.isArray(value) ? value.map(String) : []
 }
 
-/** What the older pages for the groups and the tags of the patients named in their query have in common. */
+/** What the older pages for choosing patients' groups and those for choosing their tags have in common. */
 export function useOlderChooser(noun: '分组' | '标签') {
   const { teamPatientIds, type, from = 'list', back } = useQuery('pages/patient/manage/group/updateGroup')
-  const ids = textsIn(teamPatientIds)
+  const ids = stringsInJson(teamPatientIds)
   const onlyId = ids.length === 1 && ids[0]
   const member = useReply('/team/patient/get', () => onlyId && { id: onlyId }, { showError: false })
   usePatientInBar(() => (onlyId ? member.data && member.data.patient : undefined))
@@ -32,8 +32,8 @@ export function useOlderChooser(noun: '分组' | '标签') {
     type,
     teamPatientIds: ids,
     /**
-     * True if the chosen groups or tags are added to the patients, or removed from them. False if they replace all that
-     * one patient has.
+     * Whether the chosen groups or tags are added to the patients, or removed from them. Otherwise they replace all
+     * that one patient has.
      */
     isBatch,
     canManage: type !== 'remove',

@@ -10,12 +10,12 @@ import { explainEnrolment } from './tagRules'
 /** A tag in the choice. A new one is only a name until it has been created. */
 export type ChosenTag = PatientGroup & { isNew?: boolean }
 
-export interface TagSource {
-  /** The tags on offer, their number as the server gives it, and those chosen at the start. */
+export interface TagEditorOptions {
+  /** Loads the tags on offer, their number as the server gives it, and the tags chosen at the start. */
   load(): Promise<{ tags: PatientGroup[]; total: number; chosen: PatientGroup[] } | undefined>
   create(name: string): Promise<PatientGroup | undefined>
   limit?: number
-  /** A project's rules forbid choosing this tag or, once chosen, dropping it. */
+  /** Whether a research project's rules forbid choosing this tag or, if it is chosen, removing it. */
   isFixed?(tag: PatientGroup, isChosen: boolean): boolean
 }
 
@@ -25,7 +25,7 @@ export type TagEditor = ReturnType<typeof useTagEditor>
  * A choice of tags that are tapped, searched for, or typed as new. After a reload, chosen tags take their new names,
  * and deleted tags are dropped.
  */
-export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagSource) {
+export function useTagEditor({ load, create, limit = Infinity, isFixed }: TagEditorOptions) {
   const loader = useLoader(load, { immediate: false })
   const chosen = ref<ChosenTag[]>([])
   const text = ref('')

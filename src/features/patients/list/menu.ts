@@ -1,7 +1,7 @@
 import { trackTap } from '@/common/trackTap'
 import type { Screen } from '@/composables/useScreen'
 
-/** In the order of their analytics codes. */
+/** The entries of the patients tab, in the order of their analytics codes. */
 const ENTRIES = [
   '患者报到',
   '转移申请',
@@ -15,7 +15,7 @@ const ENTRIES = [
 
 export type MenuName = (typeof ENTRIES)[number]
 
-/** Reports the tap on an entry of the patients tab and follows it. */
+/** Opens an entry of the patients tab, and notes the tap for the analytics. */
 export function openMenuEntry(screen: Screen, name: MenuName, address: string) {
   trackTap('doc_patient_menu', { name, type: ENTRIES.indexOf(name) })
   return screen.open(address)

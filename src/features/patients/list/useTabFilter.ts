@@ -9,7 +9,7 @@ import { loadIllnesses } from '../illnesses'
 import { useScreening } from '../screening/useScreening'
 
 const ALL_PATIENTS = { id: '1', name: '全部患者' }
-/** Only the patients whom the signed-in doctor supervises. */
+/** The filter "我主管的": only the patients whom the signed-in doctor supervises. */
 export const SUPERVISED = { id: '2', name: '我主管的' }
 const ALL_ILLNESSES = { id: '0', name: '全部疾病' }
 
@@ -28,8 +28,8 @@ export function useTabFilter() {
   const illnesses = shallowRef<(typeof ALL_ILLNESSES)[]>([])
 
   /**
-   * The weekly summary for which the doctor has chosen a scope. A summary counts all patients, so the scope is ignored
-   * until then.
+   * The weekly summary whose patients the doctor has narrowed by a scope, such as "我主管的". Until then the stored
+   * scope is ignored, since a summary counts all patients.
    */
   const scopedSummary = ref('')
   const isSetAside = () => !!store.skipSource && store.skipSource !== scopedSummary.value
@@ -77,7 +77,7 @@ export function useTabFilter() {
     if (illnesses.value.length && !store.diseases) setIllness((!store.skipSource && stored) || ALL_ILLNESSES)
   }
 
-  /** Resolves when the lists have confirmed or replaced the choices. */
+  /** Loads the teams and diseases to choose from. Resolves when they have confirmed or replaced the stored choices. */
   async function initTeamList() {
     storage.set('filterMangeId', scopeId.value)
     await Promise.all([getTeamList(), restoreIllness()])
@@ -102,7 +102,7 @@ export function useTabFilter() {
     setScope,
     setIllness,
     narrowedBy,
-    /** Resets the drawer. Team, scope, disease and search text stay. */
+    /** Removes the filters of the drawer, and those by group and tag. Team, scope, disease and search text stay. */
     reset() {
       const { diseases } = store
       screening.reset()

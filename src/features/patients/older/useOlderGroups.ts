@@ -1,16 +1,16 @@
 import { write } from '@/common/server/httpClient'
 import { addGroup } from '../catalogue/addGroup'
 import type { PatientGroup } from '../catalogue/api'
-import { withNoGroup } from '../catalogue/catalogue'
+import { ungroupedFirst } from '../catalogue/catalogue'
 import { useCatalogue } from '../catalogue/useCatalogue'
 
 const COVERED = { showLoading: true }
 
-/** The catalogue as the older pages know it: without a type, and so groups and tags alike. */
+/** A team's groups and tags in one list, as the older pages show them: they ask the server for no type. */
 export function useOlderGroups(size: number, { searches = false } = {}) {
   const catalogue = useCatalogue('Cate', {
     size,
-    shape: withNoGroup,
+    shape: ungroupedFirst,
     query: () => ({ type: undefined, ...(!searches && { name: undefined }) }),
   })
   void catalogue.list.reload()

@@ -5,10 +5,10 @@ import { ALL_STATUSES } from '../status'
 export interface PickerMode {
   /** The buttons below the list. Without any, the picker only finds patients, and a tap opens one. */
   buttons: string[]
-  /** The doctor chooses the management states; otherwise only managed patients are listed. */
+  /** Whether the doctor chooses the management states to list. Otherwise only managed patients are listed. */
   anyStatus?: boolean
   livingOnly?: boolean
-  /** The next step belongs to the team in which the picker opens, so the team can't be changed. */
+  /** Whether the team can't be changed, since the next step belongs to the team in which the picker opens. */
   fixedTeam?: boolean
 }
 
@@ -24,15 +24,15 @@ const operationMap = {
 
 export type ModeName = keyof typeof operationMap
 
-/** The mode that a page's query names; `otherwise` if it names none. */
+/** The name of the picker's mode that a page's query gives; `otherwise` if it gives none. */
 export const modeNameOf = (name: string | undefined, otherwise: ModeName) =>
   name && Object.hasOwn(operationMap, name) ? (name as ModeName) : otherwise
 
 export const modeOf = (name: ModeName): PickerMode => operationMap[name]
 
 /**
- * The filter without conditions that the mode applies to every list, such as "alive". They would be shown as filters
- * that the doctor can remove.
+ * The filter that a picker starts with, without conditions that the mode applies to every list, such as "alive". They
+ * would be shown as filters that the doctor can remove.
  */
 export const filterFor = ({ livingOnly, anyStatus }: PickerMode, filter: ListFilter): ListFilter => ({
   ...filter,
@@ -49,7 +49,7 @@ export function modeQuery(
   keyWords: string,
   { isDeath, statusList }: Pick<PatientFilter, 'isDeath' | 'statusList'>,
 ): TeamPatientQuery | false {
-  // A search finds patients in every state.
+  // A text search finds patients in every management state.
   const statuses = keyWords ? ALL_STATUSES : statusList
   if ((livingOnly && isDeath) || (!anyStatus && !statuses.includes('Bind'))) return false
   return { isDeath: livingOnly ? false : (isDeath ?? null), statusList: anyStatus ? statuses : ['Bind'] }

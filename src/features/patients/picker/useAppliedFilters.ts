@@ -2,7 +2,7 @@ import { computed, type Ref } from 'vue'
 import { rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
-import { withNoGroup } from '../catalogue/catalogue'
+import { ungroupedFirst } from '../catalogue/catalogue'
 import { SUPERVISED } from '../list/useTabFilter'
 import { criterionName } from '../screening/criteria'
 import { loadDrugs } from '../screening/drugs'
@@ -33,7 +33,7 @@ export function useAppliedFilters(of: Narrowing) {
       if (!of.groupIds.value.length && !of.tagIds.value.length) return []
       const body = { page: 1, size: 9999, query: { teamId: of.teamId() } }
       const rows = rowsOf(await request('/team/patient/group/list', body, { showError: false }))
-      return rows && withNoGroup(rows)
+      return rows && ungroupedFirst(rows)
     },
     { query: () => [of.teamId(), of.groupIds.value, of.tagIds.value] },
   )
@@ -63,7 +63,7 @@ export function useAppliedFilters(of: Narrowing) {
         lift: () => of.screening.lift(criterion),
       })),
       ...entry(isDeath !== undefined, isDeath ? '已死亡' : '生存中', () => (filter.isDeath = undefined)),
-      // Statuses count as a filter only if they leave out managed patients. A search ignores them.
+      // Management states count as a filter only if they leave out managed patients. A text search ignores them.
       ...entry(
         !of.keyWords.value && !statusList.includes('Bind'),
         states.map(({ name }) => name).join('、'),

@@ -8,12 +8,12 @@ import type { Screening } from '../screening/useScreening'
 import { useAppliedFilters } from './useAppliedFilters'
 
 interface Options {
-  /** Nothing loads while the team id is empty. */
+  /** The id of the team whose patients are listed. Nothing loads while it is empty. */
   teamId: () => string
   screening: Screening
-  /** The filter to start with. */
+  /** The filter that is on at the start. */
   filter?: ListFilter
-  /** Further fields of the query. False while the list must wait, or if nobody can match. */
+  /** Further fields of the query for patients. False while the list must wait, or if no patient can match. */
   query: (keyWords: string) => TeamPatientQuery | false
   size?: number
 }
@@ -62,7 +62,7 @@ export function usePatientFinder({ teamId, screening, filter, query: further, si
     tagIds,
     screening,
     applied: useAppliedFilters({ teamId, keyWords, groupIds, tagIds, supervised, planId, screening }),
-    /** Clears groups and tags. They belong to one team, so call this when the team changes. */
+    /** Clears the chosen groups and tags. They belong to one team, so call this when the team changes. */
     forgetGroups: () => void (groupIds.value = tagIds.value = []),
     search(text: string) {
       keyWords.value = patientSearchTextOf(text)

@@ -12,17 +12,19 @@ import { useTicked } from './useTicked'
 
 export interface PickerInput {
   mode: PickerMode
-  /** The team to start with, unless the ticked patients are in another one. Empty if the doctor has to choose. */
+  /**
+   * The id of the team to start with, unless the ticked patients are in another one. Empty if the doctor has to choose.
+   */
   teamId: string
-  /** Offers only the teams in which the user holds this permission. */
+  /** The permission that the user must hold in a team. Other teams are not offered. */
   permission?: string
-  /** A filter which is on already. */
+  /** The filter that is on when the picker opens. */
   filter?: ListFilter
   /** The patients who are ticked at the start. */
   ticked?: TickedPatient[]
   /** The ids of the patients who are not offered. */
   excludedIds?: string[]
-  /** Further fields of every query. */
+  /** Further fields of every query for patients. */
   query?: TeamPatientQuery
 }
 
@@ -33,7 +35,10 @@ export function usePicker(input: PickerInput) {
   const { mode, permission } = input
   const startId = input.ticked?.[0]?.teamId ?? input.teamId
   const teams = useTeamFilter({ isAllTeam: false, teamPermissionList: permission ? [permission] : [] })
-  /** Empty until the doctor has chosen one, or the team list has confirmed the permission. */
+  /**
+   * The id of the team whose patients are listed. Empty until the doctor has chosen a team, or the team list has
+   * confirmed the permission.
+   */
   const teamId = computed(() => teams.team.value?.id || (permission ? '' : startId))
   const choosingTeam = ref(false)
 

@@ -44,7 +44,7 @@ export const commonFilters = ([first, ...others]: PatientRow[]) =>
 export function useTicked<Row extends PatientRow>(
   list: Pick<PagedRows<Row>, 'rows' | 'finished' | 'readAll'>,
   start: Row[] = [],
-  /** The names of the filters that are on. */
+  /** The names of the filters that are on in the list. */
   filters?: () => string[],
 ) {
   const rows = shallowRef(start)

@@ -5,7 +5,7 @@ import type { TagGroupFilter } from '@/store/patientList'
 import type { ScreeningDrug } from '../api'
 import type { OwnCriterion, Section } from './sections'
 
-/** Days as "YYYY-MM-DD". A side is null once it has been cleared. */
+/** A range of days, each as "YYYY-MM-DD". A side is null once the doctor has cleared it. */
 export interface DayRange {
   start?: string | null
   end?: string | null
@@ -30,11 +30,11 @@ export const noChoice = (): ScreeningChoice => ({
   ageEnd: '',
 })
 
-export const AGES = { ageBegin: { label: '最小年龄' }, ageEnd: { label: '最长年龄' } }
+export const AGE_FIELDS = { ageBegin: { label: '最小年龄' }, ageEnd: { label: '最长年龄' } }
 const AGE_RANGE: OwnCriterion = 'ageRange'
 const OF_SUMMARIES: OwnCriterion[] = ['patientBindTime', 'patientActivity']
 
-/** The part of a choice that a weekly summary may have set. */
+/** The part of the chosen criteria that a weekly summary may have set, as a text to compare. */
 export const summaryPart = ({ itemIds, ranges }: ScreeningChoice) =>
   JSON.stringify(OF_SUMMARIES.map((id) => [itemIds[id] ?? [], ranges[id]?.start, ranges[id]?.end]))
 
@@ -68,14 +68,17 @@ function ageCriteria(choice: ScreeningChoice): TagGroupFilter[] {
   return [{ tagGroupId: AGE_RANGE, tagIds: [], startTime: null, endTime: null, ...ages }]
 }
 
-/** The query's criteria for a choice, as far as these sections offer it. Diseases have a query field of their own. */
+/**
+ * Turns what is chosen in the drawer into the criteria of a query for patients, as far as these sections offer it.
+ * Diseases have a query field of their own.
+ */
 export const toTagGroups = (sections: Section[], choice: ScreeningChoice) => [
   ...sections.flatMap((section) => (section.kind === 'items' ? itemCriteria(section, choice) : [])),
   ...drugCriteria(choice),
   ...ageCriteria(choice),
 ]
 
-/** The choice in the drawer that a query's criteria stand for. */
+/** Turns the criteria of a query for patients back into what is chosen in the drawer. */
 export function fromTagGroups(criteria: TagGroupFilter[]): ScreeningChoice {
   const choice = noChoice()
   for (const { tagGroupId: id, tagIds, startTime, endTime, ...rest } of criteria) {
@@ -109,16 +112,16 @@ export function criterionName(criterion: TagGroupFilter, sections: Section[], dr
   return what + span(startTime && dayOf(startTime), endTime && dayOf(endTime))
 }
 
-/** Why a day can't be the start or the end of a range, if it can't. */
+/** Why the day can't be the start or the end of the range. Undefined if it can. */
 export function rangeFault({ start, end }: DayRange, side: keyof DayRange, day: string) {
   if (side === 'start' && end && day >= end) return '开始时间不得大于结束时间'
   if (side === 'end' && start && day <= start) return '结束时间不得小于开始时间'
   return undefined
 }
 
-export function agesFault(ages: Pick<ScreeningChoice, keyof typeof AGES>): Fault | undefined {
+export function agesFault(ages: Pick<ScreeningChoice, keyof typeof AGE_FIELDS>): Fault | undefined {
   for (const field of ['ageBegin', 'ageEnd'] as const) {
-    const text = numberFault(AGES[field], ages[field])
+    const text = numberFault(AGE_FIELDS[field], ages[field])
     if (text) return { field, text }
   }
   if (Number(ages.ageEnd) > 0 && Number(ages.ageEnd) < Number(ages.ageBegin))

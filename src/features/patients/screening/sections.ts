@@ -24,15 +24,15 @@ export interface Section {
   items?: { id: string; name: string }[]
   /** How the doctor enters a period for this criterion, if one can be entered. */
   range?: 'calendar' | 'days'
-  /** Marked as new while the server says so. */
+  /** Whether the section is marked as new, as long as the server asks for such marks. */
   isNew?: boolean
 }
 
 type Look = Pick<Section, 'icon' | 'range'> & { kind?: 'disease' }
 
 /**
- * How the server's groups look. The app doesn't know their ids, so it finds them by title. Groups with other titles have no
- * icon.
+ * The icon and the kind of period for each group of criteria that the server sends. The app doesn't know their ids, so
+ * it finds them by title. Groups with other titles have no icon.
  */
 const SERVED = {
   疾病: { icon: IconDisease, kind: 'disease' },
@@ -42,11 +42,14 @@ const SERVED = {
   分期: { icon: IconStage, range: 'days' },
   建档: { icon: IconFiling, range: 'calendar' },
 } satisfies Record<string, Look>
-export type ServedTitle = keyof typeof SERVED
+export type ServerSectionTitle = keyof typeof SERVED
 
 type Own = Record<string, Omit<Section, 'id'>>
 
-/** The app's own sections between the server's groups. A new criterion starts here; the type check names the other places. */
+/**
+ * The app's own sections of the drawer, between those from the server. To add a criterion, begin here: the type check
+ * then names the other places to change.
+ */
 const MIDDLE = {
   drugs: { title: '药物', kind: 'drugs', icon: IconDrug },
   sexList: {
@@ -94,11 +97,11 @@ const own = (sections: Own): Section[] =>
   Object.entries(sections).map(([id, section]) => ({ id, ...section }))
 
 /**
- * The section for a group of the server. Diseases come from the dictionary, `illnesses`, or from the group if the
- * dictionary could not be loaded.
+ * The section of the drawer for a group of criteria from the server. Diseases come from the dictionary, `illnesses`, or
+ * from the group if the dictionary could not be loaded.
  */
 function served({ id, name: title, children: items }: Category, illnesses?: Illness[]): Section {
-  const look: Look | undefined = SERVED[title as ServedTitle]
+  const look: Look | undefined = SERVED[title as ServerSectionTitle]
   if (look?.kind !== 'disease') return { id, title, kind: 'items', items, ...look }
   // `diseases` in a query holds titles, so the title is the id here.
   const diseases =
@@ -118,4 +121,4 @@ export function sectionsOf(categories: Category[], illnesses?: Illness[]): Secti
 }
 
 /** The sections that are offered if the server's groups could not be loaded. */
-export const WITHOUT_GROUPS = own({ status: LAST.status })
+export const FALLBACK_SECTIONS = own({ status: LAST.status })

@@ -13,17 +13,17 @@ import {
   type ScreeningChoice,
   type DayRange,
 } from './criteria'
-import { sectionsOf, WITHOUT_GROUPS, type Section, type ServedTitle } from './sections'
+import { sectionsOf, FALLBACK_SECTIONS, type Section, type ServerSectionTitle } from './sections'
 import { useStatuses, type StatusOption } from './useStatuses'
 
 interface Options {
-  /** The drawer changes the filter of the patients tab, instead of a filter of its own. */
+  /** Whether the drawer changes the filter of the patients tab, instead of a filter of its own. */
   shared?: boolean
   /** The sections that are not offered for this list. */
   without?: ('survival' | 'status')[]
   newOptions?: StatusOption[]
   /** Items that are chosen as soon as the sections have loaded. */
-  initActive?: { parentName: ServedTitle; name: string }[]
+  initActive?: { parentName: ServerSectionTitle; name: string }[]
 }
 
 export type Screening = ReturnType<typeof useScreening>
@@ -37,9 +37,9 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
   const filter: PatientFilter = store ?? reactive(noFilter())
   const offersStatus = !without.includes('status')
 
-  /** The chosen values of `isDeath`. Choosing both is the same as choosing none. */
+  /** The survival states ticked in the drawer, as values of `isDeath`. Choosing both is the same as choosing none. */
   const survival = ref<boolean[]>([])
-  /** Ages that are no valid range. They stay in the fields, but do not filter. */
+  /** The typed ages, if they are no valid range. They stay in the fields, but do not filter. */
   const wrongAges = ref<Pick<ScreeningChoice, 'ageBegin' | 'ageEnd'>>()
   const wasReset = ref(false)
   const choice = computed<ScreeningChoice>(() => ({ ...fromTagGroups(filter.filters), ...wrongAges.value }))
@@ -77,7 +77,7 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
     { immediate: false },
   )
   const sections = computed(() =>
-    (loader.data || WITHOUT_GROUPS).filter(({ kind }) => !without.some((left) => left === kind)),
+    (loader.data || FALLBACK_SECTIONS).filter(({ kind }) => !without.some((left) => left === kind)),
   )
 
   function change(wanted: Partial<ScreeningChoice> = {}) {
@@ -129,7 +129,7 @@ export function useScreening({ shared, without = [], newOptions, initActive = []
     sections,
     choice,
     survival,
-    /** The criteria as a picker sends them; null after a reset. */
+    /** The chosen criteria as a picker sends them to the server; null after a reset. */
     tagGroups: computed(() => (wasReset.value ? null : filter.filters)),
     checkboxNum,
     isNarrowed,
