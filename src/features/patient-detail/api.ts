@@ -1,13 +1,13 @@
 import type { Call, Write } from '@/common/server/endpoints'
 import type { PatientProfile, TeamPatient } from '@/features/patients/api'
 
-/** A patient, with `status` as it is in the page's team. */
+/** All data of the patient whose page is open. `status` is the patient's state in the page's team. */
 export interface PatientDetail extends PatientProfile {
-  /** The patient's row in that team. */
+  /** The patient's membership in the page's team. */
   list?: TeamPatient
 }
 
-/** One record module that the team's overview shows. */
+/** One kind of medical record, such as diagnoses, on the overview of a patient's page. */
 export interface PatientOverviewItem {
   patientGeneralType: string
   patientGeneralTypeDesc?: string
@@ -18,7 +18,7 @@ export interface PatientOverviewItem {
 export interface OverviewSettings {
   generalTypes: string[]
   isAll: boolean
-  /** With `isAll`, the teams to leave out. */
+  /** The ids of the teams to which the settings apply. With `isAll`, those to which they don't. */
   teamIds: string[]
   currentTeamId: string
 }
@@ -29,7 +29,7 @@ declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/medical-record/getPatientOverviewData': PatientCall<PatientOverviewItem>
     '/patient/medical-record/mdt/getPatientOverviewData': PatientCall<PatientOverviewItem>
-    /** The evaluations that are due. */
+    /** Whether the patient is due for an evaluation of the treatment: if so, the list has an entry. */
     '/patient/medical-record/treatmentEvaluationReminderzByPatient': PatientCall<object>
     '/patient/remark-update': Write<{ id: string; remark: string; teamId: string }>
     '/team/updateBatch': Write<OverviewSettings>
@@ -38,7 +38,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** "true" once a course timeline has been asked for; until then its explanation opens by itself. */
+    /** "true" once a patient's course timeline has been asked for. Until then its explanation opens by itself. */
     isShowTip: string
     /** JSON text: for each patient, when the evaluation reminder was muted. */
     'QM-not-remind-time': string

@@ -35,8 +35,8 @@ export function useEvaluationReminder(
 
   let isTold = false
   /**
-   * Whether nothing is left to check. A closed reminder never opens again. An open one is checked at each return to the
-   * page, since the evaluation may have been made.
+   * Whether the reminder needs no further check. A closed reminder never opens again. An open one is checked at each
+   * return to the page, since the evaluation may have been made.
    */
   const isSettled = () => isTold && !visible.value
   onPageShow(async () => {

@@ -2,7 +2,7 @@ import { linkTo } from '@/urls/links'
 import type { PatientDetail } from './api'
 import type { PatientView } from './view'
 
-/** The chat of a deceased patient opens for reading only. */
+/** The address of the patient's chat. That of a deceased patient opens for reading only. */
 export const chatAddress = (view: PatientView, patient?: PatientDetail) =>
   linkTo('pages/inquiry/index', {
     team_id: view.teamId || patient?.list?.teamId,

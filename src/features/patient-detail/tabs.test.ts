@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { hasCaseData, startingTab, tabsOf } from './tabs'
-import { dataManagerView, doctorView, type PatientQuery } from './view'
+import { dataManagerView, doctorView, type PatientPageQuery } from './view'
 
 const transfer = (synchroConfigs?: string) => ({ filter: 'transApply', synchroConfigs })
 
-test.each<[PatientQuery, string[], string]>([
+test.each<[PatientPageQuery, string[], string]>([
   [{ current: '9' }, [], 'Evaluation'],
   [{ current: '0', from: 'rejectList' }, [], 'ManagementPlan'],
   [{ current: '', from: '' }, [], 'TotalPreview'],
@@ -13,7 +13,7 @@ test.each<[PatientQuery, string[], string]>([
   [transfer(), ['ManagementPlan', 'Evaluation'], 'TotalPreview'],
   [transfer('PatientTag,ManagementPlan'), ['Evaluation'], 'TotalPreview'],
 ])('opened with %o, the page drops %o and starts on %s', (query, dropped, start) => {
-  const typesOf = (asked: PatientQuery) => tabsOf(doctorView(asked, 'team')).map(({ value }) => value)
+  const typesOf = (asked: PatientPageQuery) => tabsOf(doctorView(asked, 'team')).map(({ value }) => value)
   expect(typesOf({}).filter((type) => !typesOf(query).includes(type))).toEqual(dropped)
   expect(startingTab(doctorView(query, 'team'))).toBe(start)
 })

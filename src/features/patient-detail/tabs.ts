@@ -44,7 +44,10 @@ export function tabsOf(view: PatientView, counts: RecordCounts = {}): Tab[] {
     })
 }
 
-/** `current` is a position in the doctor's full list. */
+/**
+ * The tab with which the patient's page opens. `current` in its address is a position in the doctor's full list of
+ * tabs.
+ */
 export function startingTab(view: PatientView): TabType {
   const asked = DOCTOR_TABS[Number(view.query.current || NaN)]
   return tabsOf(view).find(({ value }) => value === asked)?.value ?? 'TotalPreview'

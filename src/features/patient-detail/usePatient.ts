@@ -3,11 +3,11 @@ import { useLoader, type Loader } from '@/composables/useLoader'
 import type { PatientDetail } from './api'
 import type { PatientView } from './view'
 
-/** The page's patient with their row in its team. */
+/** Loads the patient whose page is open, together with the patient's membership in the page's team. */
 export function usePatient({ patientId, teamId, query }: PatientView) {
   const { toUserId, toTeamId } = query
 
-  /** The team's row of the patient, if there is one; undefined when that could not be found out. */
+  /** Loads the patient's membership in the team, if there is one. If the request fails, the one loaded before stays. */
   async function loadRow() {
     const reply = await request('/team/patient/list', {
       page: 1,

@@ -9,7 +9,9 @@ import { msg } from '@/runtime/toast'
 import type { TabType } from './tabs'
 import type { PatientView } from './view'
 
-/** These modules have nothing to choose from, so their reminder goes out at once. */
+/**
+ * The tabs whose reminder goes out at once, since there is nothing to choose, with the server's names of their modules.
+ */
 const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', Gene: 'BioMarker' }
 
 /** Asks the patient to upload what a tab lacks. `choosing` is the model of `CaseRemindChoice`. */

@@ -2,12 +2,12 @@ import type { TeamPatientStatus } from '@/features/patients/api'
 import { hasLeft, inactiveReason } from '@/features/patients/active'
 import type { Query } from '@/urls/useQuery'
 
-export type PatientQuery = Query<'pages/patient/detail'>
+export type PatientPageQuery = Query<'pages/patient/detail'>
 
 /** The page's patient, and what the page was opened for. It never changes while the page is open. */
 export type PatientView = ReturnType<typeof doctorView | typeof dataManagerView>
 
-function viewOf(query: PatientQuery, teamId: string) {
+function viewOf(query: PatientPageQuery, teamId: string) {
   const { patientId = '', source, from, filter } = query
   const transferReview = filter === 'transApply'
   const requestReview = from === 'requestList'
@@ -26,9 +26,9 @@ function viewOf(query: PatientQuery, teamId: string) {
     requestReview,
     order,
     caseFile,
-    /** Opened from the patient list: plan prompts and the feedback button show. */
+    /** Whether the page was opened from the patient list. Only then plan prompts and the feedback button show. */
     fromList: source === 'patientList',
-    /** The patient has not been accepted by the viewer's team. */
+    /** Whether the viewer's team has not accepted the patient. */
     unaccepted: transferReview || requestReview || from === 'rejectList',
     showGroup: inTeam && !transferReview,
     showTag: inTeam && carries('PatientTag') && (!transferReview || query.showTag === 'true'),
@@ -39,13 +39,16 @@ function viewOf(query: PatientQuery, teamId: string) {
   }
 }
 
-export const doctorView = (query: PatientQuery, teamId: string) => ({
+export const doctorView = (query: PatientPageQuery, teamId: string) => ({
   ...viewOf(query, teamId),
   role: 'doctor' as const,
 })
 
-/** The data manager's page has no modes, and always works in the data-management team. */
-export const dataManagerView = ({ patientId, id, source, planPatientId }: PatientQuery, teamId = '') => ({
+/**
+ * What a data manager's page of a patient was opened for. It has no modes, such as a transfer review, and always works
+ * in the data-management team.
+ */
+export const dataManagerView = ({ patientId, id, source, planPatientId }: PatientPageQuery, teamId = '') => ({
   ...viewOf({ patientId, id, planPatientId, source: source === 'patientList' ? source : undefined }, teamId),
   role: 'dataManager' as const,
 })

@@ -15,7 +15,7 @@ export const OVERVIEW_MODULES = {
   DeathCertificate: '生存状态',
 }
 
-export const isDone = (module: PatientOverviewItem) => module.status === 'Done'
+export const hasRecords = (module: PatientOverviewItem) => module.status === 'Done'
 
 /** Splits the modules into those of the grid and those with a card of their own, and counts them. */
 export function summarise(previewList: PatientOverviewItem[], role: 'doctor' | 'dataManager') {
@@ -25,9 +25,9 @@ export function summarise(previewList: PatientOverviewItem[], role: 'doctor' | '
   return {
     caseInfoList,
     otherInfoList: modules.filter((module) => !caseInfoList.includes(module)),
-    /** Reports and scales are filled in, not uploaded. */
+    /** Whether the patient can be reminded to upload something. Reports and scales are filled in, not uploaded. */
     isRemind: caseInfoList.some((module) => !['PatientReport', 'Scale'].includes(module.patientGeneralType)),
-    progressBarParams: { show: modules.filter(isDone).length, all: modules.length },
+    progressBarParams: { show: modules.filter(hasRecords).length, all: modules.length },
     hasUploadNums: caseInfoList.reduce((sum, module) => sum + (module.recordCount ?? 0), 0),
   }
 }

@@ -14,7 +14,7 @@ const JOBS = new Map([
   ['Other', '其他从业人员'],
 ])
 
-/** The kinds of insurance that come with a card. */
+/** The kinds of health insurance that come with a card, whose number is then shown. */
 const INSURED = ['城镇职工基本医疗保险', '城镇居民基本医疗保险', '新型农村合作医疗']
 
 const row = (label: string, value: string | undefined, empty = '未填写') => ({ label, value: value || empty })
@@ -24,7 +24,10 @@ const place = (...names: (string | undefined)[]) => (names.some(Boolean) ? names
 const masked = (number = '') =>
   number.length === 11 ? `${number.slice(0, 3)}****${number.slice(-3)}` : number
 
-/** An empty relationship means the patient himself; a missing one is unknown. */
+/**
+ * The rows about the patient's emergency contact. An empty relationship means the patient himself; a missing one is
+ * unknown.
+ */
 function contactRows(patient: PatientProfile) {
   const relation = patient.emergencyContactRelationship
   if (relation === '')
