@@ -10,7 +10,7 @@ import type { PickerInput } from '@/features/patients/picker/usePicker'
 interface Purpose {
   /** The patients whom the opening page has stored for the picker. */
   given?: () => Pick<PickerInput, 'ticked' | 'excludedIds'>
-  /** Passes the chosen rows on. For plans, the page itself does so. */
+  /** Passes the chosen patients on to the next page. For plans, the picker's page itself does so. */
   deliver?: (screen: Screen, rows: TeamPatient[], button: number) => unknown
 }
 
