@@ -1,7 +1,7 @@
 import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { Patient } from '@/features/patients/api'
 
-/** `Scale` is a symptom report; `CommonScale` is a scale with a score. */
+/** The kinds of form: `Scale` is a symptom report, `CommonScale` a scale with a score. */
 export type FormType = 'Scale' | 'CommonScale' | 'Questionnaire'
 
 export interface Form {
@@ -29,7 +29,7 @@ export interface FormOption {
   replyContent?: string
 }
 
-/** Met when the item with this label has one of these answers. */
+/** A condition for showing an item of a form: the item with this label must have one of these answers. */
 export interface DisplayRule {
   label?: string
   value?: string[]
@@ -62,7 +62,7 @@ export interface FormRecord extends AboutPatient {
   status?: 'Init' | 'Completed'
   isValid?: boolean
 
-  /** The doctor's text, or the address of the recording. */
+  /** The doctor's reply: a text, or the address of a recording. */
   reply?: string
   msgType?: 'Text' | 'Voice'
   voiceTime?: number
@@ -73,13 +73,13 @@ export interface FormRecord extends AboutPatient {
   createTimestamp?: number
   completionTime?: string
   occurrenceTime?: string
-  /** On each row of a list: how many patients the whole result covers. */
+  /** How many patients the whole result of the list covers. Each of its rows has the number. */
   totalPatient?: number
-  /** May go into a case-discussion file. */
+  /** Whether the filled-in form may go into a case-discussion file. */
   isExportForMeeting?: boolean
 }
 
-/** Whether an adverse event was recorded from the report or warning. */
+/** A filter for symptom reports and warnings: whether an adverse event was recorded from them. */
 export type AeCase = 'NotRecorded' | 'Recorded' | 'All'
 
 export interface FormRecordQuery {
@@ -87,7 +87,7 @@ export interface FormRecordQuery {
   teamId?: string | null
   formType?: FormType
   formTypes?: FormType[]
-  /** Leaves out the copies that are not filled in yet. */
+  /** Whether to leave out forms that the patient has not filled in yet. */
   filterInit?: boolean
   reply?: boolean | '' | null
   status?: 'Completed' | ''
@@ -104,7 +104,7 @@ export interface FormReply {
   msgType: 'Text' | 'Voice'
   msgExtData: { voiceTime: number } | null
   saveToTemplate: boolean
-  /** The title of the template, if a recording is saved as one. */
+  /** The title of the new reply template, if a recorded reply is saved as one. */
   title: string
 }
 
@@ -133,12 +133,12 @@ declare module '@/common/favorites' {
   }
 }
 
-/** A form as the scale list hands it on. */
+/** A form that the doctor has picked in the list of forms, as the list hands it on. */
 export type PickedForm = Pick<Form, 'id' | 'title' | 'formType'>
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The ticks so far. Only the `_mass` keys hold a confirmed choice. */
+    /** The forms that the doctor has ticked so far. Only the `_mass` keys hold a confirmed choice. */
     scale: PickedForm[]
     scale_mass: PickedForm[]
     questionnaire: PickedForm[]

@@ -6,7 +6,10 @@ const tickedOptions = ({ selectItems = [] }: FormItem) => selectItems.filter(({ 
 const answersOf = (item: FormItem) =>
   item.type === 'CheckBox' ? tickedOptions(item).map(({ label }) => label) : [item.value]
 
-/** A text equals the number that it reads as. An empty answer equals nothing. */
+/**
+ * Whether an answer to an item is the wanted one. A text equals the number that it reads as. An empty answer equals
+ * nothing.
+ */
 export function isSameAnswer(answer: FormItem['value'], wanted: string | number | undefined) {
   if (answer === undefined || answer === '' || wanted === undefined || wanted === '') return false
   const isNumeric = typeof answer === 'number' || typeof wanted === 'number'
@@ -19,7 +22,10 @@ function isMet({ label, value = [] }: DisplayRule, items: FormItem[]) {
   return answers.some((answer) => value.some((wanted) => isSameAnswer(answer, wanted)))
 }
 
-/** A copy of the items with `show` set, in one pass. A hidden item loses its answer, which may hide later ones. */
+/**
+ * A copy of a form's items, each with `show`: whether its display rules are met. A hidden item loses its answer, which
+ * may hide later ones.
+ */
 export function applyDisplayRules(formInput: FormItem[]) {
   const items = copyOf(formInput).map((item) => ({ ...item, show: true }))
   for (const item of items) {
@@ -31,7 +37,7 @@ export function applyDisplayRules(formInput: FormItem[]) {
   return items
 }
 
-/** Questions count from 1; a plain text has the number 0. */
+/** Numbers a form's items for the screen: questions count from 1; a plain text has the number 0. */
 export function numbered(items: readonly FormItem[]) {
   let count = 0
   return items.map((item) => ({ ...item, showIndex: item.type === 'Text' ? 0 : ++count }))

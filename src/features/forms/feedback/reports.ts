@@ -8,11 +8,11 @@ import type { FormRecord } from '../api'
 export const reportedAt = ({ completionTime, createTimestamp }: FormRecord) =>
   completionTime || createTimestamp
 
-/** Whether a doctor has still to answer or ignore it. */
-export const isOpen = ({ reply, physicianProcStatus }: FormRecord) =>
+/** Whether a doctor has still to answer or ignore the symptom report. */
+export const isPending = ({ reply, physicianProcStatus }: FormRecord) =>
   !reply && physicianProcStatus !== 'Ignore'
 
-/** The latest valid report of the same symptoms that came after this one. */
+/** The patient's latest valid report of the same symptoms, if one came after this report. */
 export function newerReport(report: FormRecord, others: readonly FormRecord[]) {
   const momentOf = (each: FormRecord) => formatDate(reportedAt(each), 'YYYY-MM-DD HH:mm:ss')
   return others
@@ -41,7 +41,7 @@ export async function ignoreReports(
   const body = { isUpdateAllPatient: false, physicianProcStatus: 'Ignore', formRecordIdList } as const
   const reply = await write('/form/record/batch-physician-proc', body, { showLoading: true })
   if (!reply.success) return false
-  const isLeft = (await readAnew()).some((each) => formRecordIdList.includes(each.id) && isOpen(each))
+  const isLeft = (await readAnew()).some((each) => formRecordIdList.includes(each.id) && isPending(each))
   if (isLeft) screen.tellFailed(`忽略未成功，请${reports.length > 1 ? '逐条处理' : '稍后重试'}`)
   return !isLeft
 }
