@@ -15,7 +15,7 @@ const KINDS = {
 
 const ANY: SearchKind = { title: '内容', searchType: '', emptyName: 'empty_message' }
 
-/** The kind that a route's `searchType` names. */
+/** The kind of search that `searchType` in a page's address names. */
 export const searchKindOf = (name = ''): SearchKind =>
   Object.hasOwn(KINDS, name) ? KINDS[name as keyof typeof KINDS] : ANY
 

@@ -6,7 +6,7 @@ function picturesOf({ msgType, content, msgExtData }: ImMessage): string[] {
   return (msgType === 'Inquiry' ? msgExtData?.trade?.diseaseAttachment : msgExtData?.pictureUrl) ?? []
 }
 
-/** The addresses of the messages' pictures, under their date labels. */
+/** The addresses of the pictures in chat messages, grouped under the messages' date labels. */
 export const pictureGroups = (messages: readonly ImMessage[]) =>
   groupBy(messages, (message) => message.showPicDateDesc)
     .map(({ key, items }) => ({ label: key, pictures: items.flatMap(picturesOf) }))

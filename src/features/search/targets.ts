@@ -6,10 +6,10 @@ import { addressOf, type Address } from '@/features/messages/system/addresses'
 import { linkTo } from '@/urls/links'
 import type { MessageSearchHit } from './api'
 
-/** The search that found a hit. */
+/** The search by which a message was found. */
 export interface Search {
   keywords: string
-  /** "text", or a kind of search. */
+  /** What was searched for: "text", or a kind such as "file". */
   searchType?: string
   createDate?: string
   allTeam: boolean
@@ -46,7 +46,7 @@ function roomHitAddress(
   }
 }
 
-/** A single message of these kinds leads nowhere by itself, so its list opens. */
+/** The kinds of system message that open no page by themselves. A tap on a single one opens the list of its kind. */
 const ONLY_LISTED = ['PatientBind', 'ProjectAudit']
 
 function groupHitAddress(hit: MessageSearchHit, { keywords, createDate = '', allTeam }: Search): Address {
@@ -67,11 +67,14 @@ function groupHitAddress(hit: MessageSearchHit, { keywords, createDate = '', all
   return linkTo('pages/message/sys', { messageType, ...terms, ...scope })
 }
 
-/** The screen behind a hit that is being opened. */
+/**
+ * The address of the page that a tap on a search result opens. Call it only for a tap, since it also tells the
+ * analytics.
+ */
 export const hitAddress = (hit: MessageSearchHit, search: Search) =>
   hit.itemType === 'Im' ? roomHitAddress(hit, search) : groupHitAddress(hit, search)
 
-/** The screen behind a card that was found, else the chat at the message. */
+/** The address that a tap on a card in the search results opens: the card's own page, else the chat at the message. */
 export function cardAddress(message: ImMessage) {
   const { id, msgType, msgExtData, patientId, imTaskStatus, createTime } = message
   if (kindOf(message).card === 'prescription') {

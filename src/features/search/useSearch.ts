@@ -17,8 +17,8 @@ export function useKeywords() {
   return reactive({ typed, searched, search })
 }
 
-/** The rooms and groups in which the query finds something. */
-export function useCentreHits(query: () => QueryOf<'/im/group/search'> | false) {
+/** Searches all messages. The rows are the chat rooms and groups of system messages in which something was found. */
+export function useMessageCentreHits(query: () => QueryOf<'/im/group/search'> | false) {
   const signedIn = checkLogin()
   return usePagedList('/im/group/search', () => signedIn && query(), {
     size: PAGE_SIZE,
@@ -27,13 +27,13 @@ export function useCentreHits(query: () => QueryOf<'/im/group/search'> | false) 
 }
 
 interface RoomHitOptions {
-  /** A refusal shows no toast. */
+  /** Whether no toast shows if the server refuses the search. */
   quiet?: boolean
-  /** The first request waits for this. */
+  /** What the first search waits for, such as a pause in the typing. */
   after?: Promise<unknown>
 }
 
-/** The messages that the query finds in one room. */
+/** Searches the messages of one chat room. */
 export function useRoomHits(query: () => RoomSearchQuery | false, { quiet, after }: RoomHitOptions = {}) {
   const signedIn = checkLogin()
   return usePaging(
