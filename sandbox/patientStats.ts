@@ -1,5 +1,10 @@
 import dayjs from 'dayjs'
-import type { Count, ManagementQuery, ManagementStats, OneTeamOrAll } from '@/features/team-statistics/api'
+import type {
+  NamedCount,
+  ManagementQuery,
+  ManagementStats,
+  OneTeamOrAll,
+} from '@/features/team-statistics/api'
 import { inquiriesIn } from './seed/inquiries'
 import { patientsIn, teamPatientsIn } from './seed/patients'
 import { serve, type Context } from './serve'
@@ -40,7 +45,7 @@ function cohortOf(
   })
 }
 
-const tally = (names: (string | undefined)[]): Count[] =>
+const tally = (names: (string | undefined)[]): NamedCount[] =>
   [...new Set(names)]
     .filter(Boolean)
     .map((name) => ({ name, count: names.filter((one) => one === name).length }))

@@ -1,20 +1,20 @@
 import type { Call } from '@/common/server/endpoints'
 
-export interface Count {
+export interface NamedCount {
   name?: string
   count?: number
 }
 
 export type Period = 'Day' | 'Week' | 'Month'
 
-/** Exactly one of the two is set. */
+/** The team that a statistic is about, or all teams: exactly one of the two fields is set. */
 export interface OneTeamOrAll {
   teamId: string | null
   allTeam: true | null
 }
 
 export interface ManagementQuery extends OneTeamOrAll {
-  /** The patients who came within it count as new. */
+  /** The period in which a patient must have come to count as new. */
   newPatientDateType: Period
   diseaseList: string[] | null
 }
@@ -25,15 +25,15 @@ export interface ManagementStats {
   sexUnKnowCount?: number
   newPatientCount?: number
   oldPatientCount?: number
-  diseaseCount?: Count[]
+  diseaseCount?: NamedCount[]
 }
 
 export interface TagStats {
-  treatmentList?: Count[]
-  stagesList?: Count[]
-  geneList?: Count[]
+  treatmentList?: NamedCount[]
+  stagesList?: NamedCount[]
+  geneList?: NamedCount[]
   /** The pathology groups, each with its subtypes. */
-  newPartingList?: { type?: string; count?: number; data?: Count[] }[]
+  newPartingList?: { type?: string; count?: number; data?: NamedCount[] }[]
 }
 
 /** The patients whom a statistic is about. */
@@ -44,7 +44,7 @@ export interface Cohort {
 }
 
 export interface ProPoint {
-  /** The week. */
+  /** The number of the week. */
   timeValue: number
   matchPatientCount?: number
   definitePatientTotalCount?: number
@@ -66,7 +66,7 @@ declare module '@/common/server/endpoints' {
       DiseaseQuery & { useNewVevaru: true },
       { managementTagStat?: TagStats }
     >
-    '/patient/surgeryCount': Call<DiseaseQuery, { list?: Count[] }>
+    '/patient/surgeryCount': Call<DiseaseQuery, { list?: NamedCount[] }>
     '/team/charts': Call<Cohort, { data?: { osImageBase64?: string; pfsImageBase64?: string } }>
     '/team/patient/pro-stat': Call<
       { model: Cohort & { diagnosisSize: number; timeLineSize: number; timeUnit: 'WEEK' } },

@@ -3,7 +3,10 @@ import type { ProStat } from './api'
 
 const LARGEST_BUBBLE = 20
 
-/** For each diagnosis and week: the share of patients who report it, in a bubble sized within its own row. */
+/**
+ * The bubbles of the chart of patients' own reports. For each diagnosis and week: the share of patients who report it,
+ * in a bubble sized within its own row.
+ */
 export const proSeries = (rows: ProStat[]) =>
   rows.flatMap(({ diagnosis = '', diagnosisTimeLine = [] }) => {
     if (!diagnosisTimeLine.length) return []

@@ -1,5 +1,5 @@
 import { showDiseases } from '@/common/clinicalText'
-import type { Count } from './api'
+import type { NamedCount } from './api'
 
 const MOST_LABELS = 6
 const LEAST_LABELLED_SHARE = 5.5
@@ -7,7 +7,7 @@ const MOST_GENES = 10
 
 const sumOf = (rows: { value: number }[]) => rows.reduce((sum, { value }) => sum + value, 0)
 
-const largestFirst = (counts: Count[]) =>
+const largestFirst = (counts: NamedCount[]) =>
   counts
     .map(({ name, count = 0 }) => ({ name: showDiseases(name), value: count }))
     .filter(({ value }) => value)
@@ -15,19 +15,24 @@ const largestFirst = (counts: Count[]) =>
 
 const known: Record<string, string[]> = {}
 
-/** Which colour a value has in the rings of a title: the same on every tab, whatever its rank there. */
+/**
+ * The number of the colour that a value has in the rings of the same title. It is the same on every tab, whatever the
+ * value's rank there.
+ */
 export function colorOf(title: string, name: string) {
   const names = (known[title] ??= [])
   if (!names.includes(name)) names.push(name)
   return names.indexOf(name)
 }
 
-/** A ring's slices. The last one that shows takes what rounding has left, so that the shares add up to 100. */
-export function slicesOf(counts: Count[], hiddenNames: string[] = []) {
+/**
+ * The slices of a ring chart. The last one that shows takes what rounding has left, so that the shares add up to 100.
+ */
+export function slicesOf(counts: NamedCount[], hiddenNames: string[] = []) {
   const rows = largestFirst(counts)
   const visible = rows.filter(({ name }) => !hiddenNames.includes(name))
   const total = sumOf(visible)
-  // In hundredths of a per cent, which add up exactly.
+  // What is left of the whole ring, in hundredths of a per cent, which add up exactly.
   let left = 10_000
 
   return rows.map((row) => {
@@ -46,7 +51,7 @@ export function slicesOf(counts: Count[], hiddenNames: string[] = []) {
   })
 }
 
-export function foldGenes(genes: Count[] = []): Count[] {
+export function foldGenes(genes: NamedCount[] = []): NamedCount[] {
   if (genes.length <= MOST_GENES) return genes
   const rows = largestFirst(genes)
   const others = { name: '其他', value: sumOf(rows.splice(MOST_GENES - 1)) }
