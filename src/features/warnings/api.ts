@@ -2,7 +2,10 @@ import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { AboutPatient, AeCase } from '@/features/forms/api'
 import type { TeamPatient } from '@/features/patients/api'
 
-/** "System" is the platform's reference range; "Patient" is a doctor's own, for one patient. */
+/**
+ * Who has set a range of lab results: "System" is the platform's reference range, "Patient" a doctor's own limits for
+ * one patient.
+ */
 export type SettingType = 'System' | 'Patient'
 
 export interface Indicator {
@@ -18,18 +21,18 @@ export interface IndicatorRange extends Indicator {
   maxNormalValue?: number | string
 }
 
-/** A doctor's bounds are sent as they were typed. */
+/** The bounds of a range of lab results. Those that a doctor has set are sent as texts, as they were typed. */
 export interface GradedRange {
   minNormalValue?: number | string
   maxNormalValue?: number | string
   unit?: string
-  /** The description of the grade. */
+  /** The description of the CTCAE grade that the range stands for. */
   ctcae?: string
 }
 
-/** A time of day at which notices may go out, with their channels. */
+/** A time of day at which doctors may be notified of warnings, and by which channels, such as SMS. */
 export interface NoticeSlot {
-  /** HH:mm:ss */
+  /** The time at which the slot begins, as HH:mm:ss. */
   startTimeStr?: string
   endTimeStr?: string
   enableSms?: boolean
@@ -40,12 +43,13 @@ export interface NoticeSlot {
   teamId?: string
 }
 
+/** The range for one lab indicator outside of which a result raises a warning, and when doctors are notified. */
 export interface EarlyWarningSetting extends Indicator {
   id: string
-  /** The lab sheet that the indicator belongs to. */
+  /** The id of the lab sheet that the indicator belongs to. */
   parseTemplateId?: string
   parseTemplateName?: string
-  /** Only the first range counts. */
+  /** The range outside of which a result raises a warning. Only the first one in the list counts. */
   keyIndicatorsRule?: { keyIndicatorsCTCAEList?: GradedRange[] }
   patientId?: string
   teamId?: string
@@ -55,7 +59,7 @@ export interface EarlyWarningSetting extends Indicator {
 }
 
 export interface SettingUpdate {
-  /** With an empty `id` for a new setting. */
+  /** The warning setting to save; its `id` is empty if it is new. */
   model: EarlyWarningSetting
   earlyWarningSettingNoticeModels: NoticeSlot[]
   earlyWarningSettingPatientModels: Pick<
@@ -64,10 +68,10 @@ export interface SettingUpdate {
   >[]
 }
 
-/** One result that lay outside its range. */
+/** A warning: one lab result that lay outside its range. */
 export interface WarningEntry extends Indicator {
   id: string
-  /** "1级" to "5级", when judged by the reference range. */
+  /** The CTCAE grade of the warning, "1级" to "5级", if the result was judged by the reference range. */
   level?: string
   keyIndicatorsCTCAE?: GradedRange
   value?: number | string
@@ -79,7 +83,7 @@ export interface EarlyWarningRecord extends AboutPatient {
   patientMedicalRecordId?: string
   parseTemplateName?: string
   diagnosisTime?: string
-  /** "Init" until a doctor has dealt with it. */
+  /** The state of the warnings: "Init" until a doctor has dealt with them. */
   earlyWarningRecordStatus?: 'Init' | 'Done'
   warningCount?: number
   earlyWarningRecordList?: WarningEntry[]
@@ -91,7 +95,7 @@ declare module '@/common/server/endpoints' {
       { patientId?: string; teamId?: string; earlyWarningRecordStatus?: string; aeCase?: AeCase },
       EarlyWarningRecord
     >
-    /** `idList` holds the ids of `WarningEntry`s. */
+    /** Marks warnings as dealt with. `idList` holds the ids of `WarningEntry`s. */
     '/earlyWarningRecord/status/update': Write<{ idList: string[]; status: 'Done' }>
     '/earlyWarningSetting/indicators': Call<
       { patientId: string; teamId: string; parseTemplateIds: (string | undefined)[] },

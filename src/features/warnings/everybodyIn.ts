@@ -4,8 +4,8 @@ import { namesOf } from '@/features/patients/namesOf'
 import type { EarlyWarningSetting } from './api'
 
 /**
- * The names of all patients to whom a limit applies: the one for whom it was made, and those under "同步患者". Undefined if
- * the server refuses.
+ * The names of all patients to whom a warning limit applies: the one for whom it was made, and those under "同步患者".
+ * Undefined if the server refuses.
  */
 export async function everybodyIn(
   { patientId = '', teamId }: EarlyWarningSetting,

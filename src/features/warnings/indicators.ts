@@ -15,10 +15,10 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
 }
 
 /**
- * A title in one spelling. Hospitals differ in the kind of their brackets, in blanks and in capitals; "★白细胞计数(WBC)" is
- * 白细胞（WBC）, and CA199 is CA19-9.
+ * The title of a lab indicator in one spelling, so that titles can be compared. Hospitals differ in the kind of their
+ * brackets, in blanks and in capitals; "★白细胞计数(WBC)" is 白细胞（WBC）, and CA199 is CA19-9.
  */
-export const speltTitle = memoize((title) =>
+export const normalisedTitle = memoize((title) =>
   normalisedText(title)
     .replace(/\s|^[*★☆]+/g, '')
     .replace(/(\w)-(?=\w)/g, '$1')
@@ -26,10 +26,13 @@ export const speltTitle = memoize((title) =>
     .toLowerCase(),
 )
 
-/** A name with nothing but its abbreviations, unlike "红细胞(rbc)分布宽度", "淋巴细胞(%)" and "葡萄糖(餐后)". */
+/**
+ * Matches an indicator's name that is followed by its abbreviations alone, unlike "红细胞(rbc)分布宽度", "淋巴细胞(%)" and
+ * "葡萄糖(餐后)".
+ */
 const ABBREVIATED = /^([^()]+)\(([\w或]+)\)$/
 
-/** Each name that a title states. 白细胞（WBC） is also called 白细胞计数, without its abbreviation. */
+/** All names of the indicator with this title: 白细胞（WBC） is also called WBC, 白细胞 and 白细胞计数. */
 const namesIn = memoize((spelt): string[] => {
   const [, name, abbreviations] = ABBREVIATED.exec(spelt) ?? []
   return name && abbreviations ? [name, `${name}计数`, `${name}测定`, ...abbreviations.split('或')] : [spelt]
@@ -40,17 +43,17 @@ const namesIn = memoize((spelt): string[] => {
  * 总胆红素（TBIL或STB）. If several titles would fit, the given one stays.
  */
 export function fullTitle(title: string, known: readonly string[]): string {
-  const spelt = speltTitle(title)
+  const spelt = normalisedTitle(title)
   const isFuller = (other: string) =>
     other !== spelt && namesIn(spelt).every((name) => namesIn(other).includes(name))
   const [full = spelt, ...others] = new Set(known.filter(isFuller))
   return others.length ? spelt : full
 }
 
-const titleOf = (range: Indicator) => speltTitle(indicatorLabel(range))
+const titleOf = (range: Indicator) => normalisedTitle(indicatorLabel(range))
 
-/** The entries for the indicator that a lab record calls `title`, in any spelling. */
-export function titledSo<Entry extends Indicator>(title: string, entries: readonly Entry[]): Entry[] {
+/** The ranges or settings for the indicator that a lab record calls `title`, in any spelling. */
+export function entriesTitled<Entry extends Indicator>(title: string, entries: readonly Entry[]): Entry[] {
   const full = fullTitle(title, entries.map(titleOf))
   return entries.filter((entry) => titleOf(entry) === full)
 }
@@ -64,16 +67,16 @@ export const isReference = ({ earlyWarningSettingType }: Indicator) => earlyWarn
  */
 export function rangesFor(title = '', ranges: readonly IndicatorRange[], inPanel = true) {
   const own = inPanel
-    ? titledSo(title, ranges)
-    : ranges.filter((range) => titleOf(range) === speltTitle(title))
+    ? entriesTitled(title, ranges)
+    : ranges.filter((range) => titleOf(range) === normalisedTitle(title))
   return { reference: own.find(isReference), limits: own.find((range) => !isReference(range)) }
 }
 
 export const rangeName = (range: IndicatorRange) => (isReference(range) ? '参考范围：' : '自定义范围：')
 
 /**
- * How a result is marked, and the range behind the mark if the doctor may not expect it: the team's own limits, or a
- * reference range that the report disagrees with.
+ * How a lab result is marked as too high or too low, and the range behind the mark if the doctor may not expect it: the
+ * team's own limits, or a reference range that the report disagrees with.
  */
 export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
   const { reference, limits } = rangesFor(result.title, ranges, !!result.inPanel)
@@ -90,8 +93,8 @@ export function judge(result: LabResult, ranges: readonly IndicatorRange[]) {
 }
 
 /**
- * The mark of a result that raised a warning. The server has compared it with its range, so it counts as abnormal even
- * if the range does not tell whether it is too high or too low.
+ * The mark of a lab result that raised a warning. The server has compared it with its range, so it counts as abnormal
+ * even if the range does not tell whether it is too high or too low.
  */
 export function warningFlag({ keyIndicatorsCTCAE: range, ...entry }: Omit<WarningEntry, 'id'>) {
   const unit = entry.unit ?? range?.unit

@@ -1,8 +1,9 @@
 import type { NoticeSlot } from './api'
 
+/** A time of day for notices, as the doctor ticks it in the editor of a warning. */
 export interface EditedSlot extends NoticeSlot {
   checked: boolean
-  /** The slot's label. */
+  /** The times of the slot as its label, such as "06:00-12:00". */
   showTimeStep: string
 }
 
@@ -23,11 +24,11 @@ const CHANNELS = [
 export const channelsOf = (slot: NoticeSlot) =>
   CHANNELS.flatMap(([field, label]) => (slot[field] ? label : []))
 
-/** "06:00-12:00" */
+/** The times of a notice slot as text: "06:00-12:00". */
 export const timesOf = ({ startTimeStr = '', endTimeStr = '' }: NoticeSlot) =>
   [startTimeStr, endTimeStr].map((time) => time.split(':').slice(0, 2).join(':')).join('-')
 
-/** The slots after one was ticked or unticked. The whole day and its parts rule each other out. */
+/** The notice slots after the doctor has ticked or unticked one. The whole day and its parts rule each other out. */
 export const withTick = (slots: EditedSlot[], at: number, checked: boolean): EditedSlot[] =>
   slots.map((slot, index) => {
     if (index === at) return { ...slot, checked }
@@ -36,8 +37,8 @@ export const withTick = (slots: EditedSlot[], at: number, checked: boolean): Edi
   })
 
 /**
- * The editor's four slots, filled in from the stored ones. A stored slot with other times gets a row of its own below
- * them.
+ * The four notice slots that the editor offers, filled in from the stored ones. A stored slot with other times gets a
+ * row of its own below them.
  */
 export function placeSlots(stored: NoticeSlot[] = []) {
   const blank = { checked: false, enableSms: false, enableCall: false, enableMail: false }

@@ -4,10 +4,13 @@ import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
 import type { EarlyWarningSetting, NoticeSlot, GradedRange, SettingUpdate } from './api'
-import { titledSo } from './indicators'
+import { entriesTitled } from './indicators'
 import { channelsOf, placeSlots, type EditedSlot } from './notices'
 
-/** What an editor starts from. For a new setting `parseTemplateName` is the label of an indicator. */
+/**
+ * What the editor of a warning setting starts from. For a new setting, `parseTemplateName` is the label of an
+ * indicator.
+ */
 export interface EditorInfo extends Partial<EarlyWarningSetting> {
   edit?: boolean
   min?: GradedRange['minNormalValue']
@@ -26,8 +29,8 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
 }
 
 /**
- * The patient on whose page a limit is shown: the one from whom the doctor came, if the limit applies to him, else the
- * one for whom it was made.
+ * The id of the patient on whose page a warning limit is shown: the one from whom the doctor came, if the limit applies
+ * to him, else the one for whom it was made.
  */
 export const shownPatient = ({ patientId, relPatientList = [] }: EarlyWarningSetting, cameFrom?: string) =>
   relPatientList.some((row) => row.patientId === cameFrom) ? cameFrom : patientId
@@ -45,10 +48,13 @@ const typedFields = ({ keyIndicators = '', shortKeyIndicators = '', unit = '', m
   max: String(max ?? ''),
 })
 
-/** The fields that choosing a catalogue entry fills in. */
+/** The form fields that are filled in when the doctor chooses an indicator from the catalogue. */
 export const indicatorFields = (entry: EarlyWarningSetting) => typedFields(editorInfo(entry))
 
-/** The fields after a lab sheet was chosen, by any of its entries. */
+/**
+ * The form fields after the doctor has chosen another lab sheet: those of the indicator are empty. `entry` is any
+ * catalogue entry of that sheet.
+ */
 export const emptySheetFields = (entry: EarlyWarningSetting) => ({
   ...sheetFields(entry),
   ...typedFields({}),
@@ -56,9 +62,12 @@ export const emptySheetFields = (entry: EarlyWarningSetting) => ({
 
 export type SettingForm = ReturnType<typeof startingForm>
 
-/** The edited setting, else the catalogue's entry for the handed-over indicator, else nothing. */
+/**
+ * What the form for a warning setting starts with: the edited setting, else the catalogue's entry for the indicator
+ * from which the doctor came, else nothing.
+ */
 export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[]) {
-  const entry = titledSo(info.parseTemplateName ?? '', catalogue).at(-1)
+  const entry = entriesTitled(info.parseTemplateName ?? '', catalogue).at(-1)
   const source = info.edit ? info : entry ? editorInfo(entry) : {}
   return {
     id: (info.edit && info.id) || '',
@@ -68,13 +77,16 @@ export function startingForm(info: EditorInfo, catalogue: EarlyWarningSetting[])
   }
 }
 
-/** A limit may lie below 0, as that of a base excess. */
+/**
+ * The number fields for the lower and the upper bound of a warning range. A bound may lie below 0, as for a base
+ * excess.
+ */
 export const BOUNDS = {
   min: { label: '自定义范围下限', decimals: 4, signed: true },
   max: { label: '自定义范围上限', decimals: 4, signed: true },
 }
 
-/** The names of the fields, for the question about a conflict. */
+/** The names of the warning setting's fields, for the question about a conflict. */
 const NAMES = {
   parseTemplateId: '检查项目',
   parseTemplateName: '检查项目',
@@ -88,8 +100,8 @@ const NAMES = {
 }
 
 /**
- * How two doctors' changes to a limit are merged. The bounds belong to their indicator, and are not merged with those
- * of another one.
+ * How two doctors' changes to a warning limit are merged. The bounds belong to their indicator, and are not merged with
+ * those of another one.
  */
 export const SETTING_MERGING = {
   names: NAMES,
@@ -109,7 +121,9 @@ export const SETTING_MERGING = {
   about: 'keyIndicators',
 }
 
-/** Whether an edit changes which results raise a warning, or when and how the doctors are notified. */
+/**
+ * Whether an edited warning setting changes which results raise a warning, or when and how the doctors are notified.
+ */
 export const warnsOtherwise = (form: SettingForm, stored: SettingForm) =>
   (['keyIndicators', 'unit', 'min', 'max', 'slots'] as const).some(
     (field) => !areEqual(form[field], stored[field]),

@@ -13,7 +13,7 @@ import { factorBetween } from '@/common/results/labScales'
 import { formatUnit, getWarningVaule, unitText } from '@/common/results/labUnits'
 import type { Point } from '@/components/chart/options'
 import type { IndicatorRange } from '@/features/warnings/api'
-import { fullTitle, rangesFor, speltTitle } from '@/features/warnings/indicators'
+import { fullTitle, rangesFor, normalisedTitle } from '@/features/warnings/indicators'
 import { isRemark, LUNG_FUNCTION, type InspectEntry, type InspectPoint } from './inspections'
 
 export interface IndicatorSeries {
@@ -27,7 +27,7 @@ export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
     points.map((point) => ({ ...point, createTime })),
   )
-  const titles = groupBy(allPoints, ({ title }) => speltTitle(title))
+  const titles = groupBy(allPoints, ({ title }) => normalisedTitle(title))
   /**
    * The titles whose unit can be converted to this one's. Some cells are both counted and given in per cent, which are
    * two indicators.
