@@ -1,5 +1,5 @@
 import { stream } from 'hono/streaming'
-import type { AiStreamEvent, HistoryRow, Question } from '@/features/research-assistant/api'
+import type { AiStreamEvent, HistoryMessage, Question } from '@/features/research-assistant/api'
 import { callsIn, contextOf } from './engine/api'
 import { faultyAnswer } from './engine/faults'
 import { timeText } from './seed/dates'
@@ -15,7 +15,7 @@ const PIECE = /[^]{1,6}/gu
 const scriptIn = table(() => ({ answer: ANSWER, pause: 40 }))
 
 /** The answers that are being written, by session. Deleting an entry stops its answer. */
-const writingIn = table(() => new Map<string, HistoryRow>())
+const writingIn = table(() => new Map<string, HistoryMessage>())
 
 const ownSessions = ({ world, user }: Context) =>
   researchSessionsIn(world).filter(({ userId }) => userId === user.id)
@@ -41,7 +41,11 @@ const textOf = (events: AiStreamEvent[], type: AiStreamEvent['type']) =>
 /** Stores the question, and gives the `data` of each event of its answer. */
 function answerTo({ query, chatSessionId, dataThinkingEnabled }: Question, context: Context) {
   const { world } = context
-  const answer: HistoryRow = { id: newId(world, 'research-message'), role: 'assistant', content: '生成中' }
+  const answer: HistoryMessage = {
+    id: newId(world, 'research-message'),
+    role: 'assistant',
+    content: '生成中',
+  }
   const question = { id: newId(world, 'research-message'), role: 'user', content: query }
   requireRow(ownSessions(context), chatSessionId).messages.push(question, answer)
   writingIn(world).set(chatSessionId, answer)

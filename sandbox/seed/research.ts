@@ -1,10 +1,10 @@
-import type { HistoryRow, ResearchChatSession, ResearchMessage } from '@/features/research-assistant/api'
+import type { HistoryMessage, ResearchChatSession, ResearchMessage } from '@/features/research-assistant/api'
 import { table } from '../world'
 import { daysAgo, minutesAgo, timeText } from './dates'
 
 export interface StoredSession extends ResearchChatSession {
   /** The questions and answers, oldest first. */
-  messages: HistoryRow[]
+  messages: HistoryMessage[]
 }
 
 /** The app shows the last one first. */
@@ -37,7 +37,7 @@ const figure = (count: number) => `<span style="color:#386EF5">${count}</span>`
 export const patientFigures = (lung: number, all: number) =>
   [`1. 肺癌患者数：${figure(lung)} 例\n`, `2. 在管患者总数：${figure(all)} 例\n`] as const
 
-const PAST: [title: string, at: () => number, answer?: Partial<HistoryRow>][] = [
+const PAST: [title: string, at: () => number, answer?: Partial<HistoryMessage>][] = [
   ['靶向治疗相关皮疹能否预测疗效', () => minutesAgo(1), { dataContent: patientFigures(12, 48).join('') }],
   ['老年肺癌患者的免疫治疗安全性', () => daysAgo(1, '20:10'), { content: '生成中' }],
   ['患者报告结局的量表怎么选', () => daysAgo(1, '08:30'), { isGiveLike: true }],

@@ -8,8 +8,8 @@ const END = '[DONE]'
 const CALLER_FIELDS = ['X-Access-Token', 'X-Platform', 'X-IsMock', 'X-PagePath']
 
 /**
- * Asks the assistant, whose service lies at the server's root, and hears its answer as it is written. Rejects if
- * that breaks off.
+ * Sends a question to the research assistant and hands on the answer piece by piece, as it is written. Rejects if the
+ * answer breaks off. The service lies at the server's root.
  */
 export async function streamAnswer(question: Question, signal: AbortSignal, listener: StreamListener) {
   const url = `${getHost()}/llm/chatMsg/baseChat`.replace('/api/tavio/', '/api/')

@@ -10,19 +10,20 @@ export interface Question {
 /** One piece of an answer, as the server streams it. */
 export interface AiStreamEvent {
   type?: 'data' | 'think' | 'text' | 'meta'
-  /** HTML of the data and the reasoning, Markdown of the text. */
+  /** The text of this piece: HTML for the data and the reasoning, Markdown for the answer itself. */
   content?: string
   title?: string
-  /** "four" marks the data details. */
+  /** The icon for this piece of the data; "four" stands for the data details. */
   iconType?: string
   msgId?: string
 }
 
-export interface HistoryRow {
+/** A question or answer of a past conversation, as the server stores it. */
+export interface HistoryMessage {
   id: string
-  /** "user" for a question. */
+  /** Who wrote the message: "user" for a question. */
   role?: string
-  /** Of an answer: Markdown, or "生成中" while it is being written. */
+  /** The text of the question or answer. An answer is Markdown, or "生成中" while it is being written. */
   content?: string
   dataContent?: string
   thinkingContent?: string
@@ -40,7 +41,7 @@ export interface ResearchChatSession {
 /** One question, answer or welcome text of the conversation. */
 export interface ResearchMessage {
   type?: 'User' | 'Ai'
-  /** The server's id of an answer. */
+  /** The id that the server has given to the answer. */
   id?: string
   /** A question's text, or a welcome text's HTML. */
   content?: string
@@ -52,12 +53,12 @@ export interface ResearchMessage {
   thinkTitle?: string
   thinkContent?: string
   showThink?: boolean
-  /** The kind of the latest event, while the stream runs. */
+  /** The kind of the piece that has arrived last, while the answer is being written. */
   loadingType?: AiStreamEvent['type']
   isGiveLike?: boolean | null
   /** Whether the connection was lost before the end of the answer. */
   isBrokenOff?: boolean
-  /** "Text" is a bubble without controls. */
+  /** How the message is drawn: "Text" is a bubble without buttons. */
   msgType?: string
   errorMsg?: string
 }
@@ -65,13 +66,13 @@ export interface ResearchMessage {
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     /**
-     * Opens an empty conversation, which does no harm if the call arrives twice. The question itself goes out with the
-     * stream.
+     * Opens an empty conversation with the assistant, which does no harm if the call arrives twice. The question itself
+     * goes out with the stream.
      */
     '/api/llm/chatMsg/createSession': Call<{ query: string }, { data?: { chatSessionId?: string } }>
     '/api/llm/chatMsg/stopChat': Write<{ chatSessionId: string }>
-    /** Newest first. */
-    '/api/llm/researchMessage/historyMessage': PagedCall<{ chatSessionId: string }, HistoryRow>
+    /** The questions and answers of a past conversation, newest first. */
+    '/api/llm/researchMessage/historyMessage': PagedCall<{ chatSessionId: string }, HistoryMessage>
     '/api/llm/researchMessage/giveLike': Write<{ isGiveLike: boolean | null; msgId?: string }>
     '/api/llm/researchChatSession/sessionList': PagedCall<never, ResearchChatSession>
     '/api/llm/researchChatSession/removeSession': Write<{ chatSessionId: string; userId?: string }>

@@ -1,5 +1,5 @@
 import { parseJson } from '@/common/json'
-import type { AiStreamEvent, HistoryRow, ResearchMessage } from './api'
+import type { AiStreamEvent, HistoryMessage, ResearchMessage } from './api'
 
 const DATA_DETAILS = '数据详情'
 const STILL_WRITING = '生成中'
@@ -47,7 +47,7 @@ export function mergerInto(answer: ResearchMessage) {
   }
 }
 
-export function messageFrom({ role, content, thinkingContent, ...row }: HistoryRow): ResearchMessage {
+export function messageFrom({ role, content, thinkingContent, ...row }: HistoryMessage): ResearchMessage {
   if (role === 'user') return { ...row, type: 'User', content }
   const data = withBreaks(row.dataContent)
   return {

@@ -9,8 +9,8 @@ const SIGNS = /^[-+*\d.) \t]*>(?=[^\s>])|\d\*(?=\d)|\((?=(?:c|r|tm)\))/gim
 const HIDDEN = 0xe000
 
 /**
- * ">65岁" is no quotation, "0.5*2*3" stresses no 2, and class "(C)" is no copyright. Markdown sees letters of no meaning
- * in place of these signs.
+ * Hides signs that Markdown would misread, by letters of no meaning: ">65岁" is no quotation, "0.5*2*3" stresses no 2,
+ * and class "(C)" is no copyright.
  */
 const hideSigns = (source: string) =>
   source.replace(
@@ -20,7 +20,7 @@ const hideSigns = (source: string) =>
 const showSigns = (html: string) =>
   html.replace(/[\ue000-\ue07f]/g, (letter) => String.fromCharCode(letter.charCodeAt(0) - HIDDEN))
 
-/** The HTML is not safe yet: draw it with `MarkupView`. */
+/** Turns Markdown into HTML. The HTML is not safe yet: draw it with `MarkupView`. */
 export const renderMarkdown = (source: string) => showSigns(markdown.render(hideSigns(source)))
 
 /**

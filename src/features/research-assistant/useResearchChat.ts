@@ -108,7 +108,7 @@ export function useResearchChat(onGrow: () => unknown) {
   })
 
   const beingRated = new Set<ResearchMessage>()
-  /** Likes or dislikes; the same thumb again takes that back. */
+  /** Rates an answer as helpful or not. A second tap on the same thumb takes that back. */
   async function rate(answer: ResearchMessage, liked: boolean) {
     if (beingRated.has(answer)) return
     const before = answer.isGiveLike
@@ -132,7 +132,7 @@ export function useResearchChat(onGrow: () => unknown) {
     messages,
     awaited,
     busy,
-    /** Nothing is under way, so the session may be changed. */
+    /** Whether no answer or session is being loaded, so that the user can change to another session. */
     idle: computed(() => !busy.value && !ask.busy),
     sendOrStop: () => (busy.value ? stop() : ask()),
     rate,
