@@ -5,7 +5,9 @@ declare module '@/common/user' {
     nickName?: string
     headPic?: string
     phoneNo?: string
-    /** For customer service: the doctor's teams and their lead doctors, each list joined by "；". */
+    /**
+     * The doctor's teams and their lead doctors, which the app hands to customer service. Each list is joined by "；".
+     */
     physicianGetSobot?: { teamAdminUserName?: string; teamName?: string }
   }
 }

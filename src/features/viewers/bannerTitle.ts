@@ -1,5 +1,5 @@
 let opened = ''
 
-/** Notes the title of a tapped banner. The visit of its web page is reported under this title. */
+/** Remembers the title of a tapped banner. The visit of its web page is reported under this title. */
 export const noteBanner = (title = '') => void (opened = title)
 export const bannerTitle = () => opened

@@ -1,7 +1,7 @@
 import type { Physician } from '@/common/user'
 import { withQuery } from '@/runtime/address'
 
-/** The longest address that the service takes, counted before encoding. */
+/** The greatest length of an address that the customer-service page takes, counted before encoding. */
 const MAX_LENGTH = 1000
 const SEPARATOR = '；'
 

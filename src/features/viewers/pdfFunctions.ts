@@ -16,5 +16,6 @@ polyfill(ArrayBuffer.prototype, {
   },
 })
 
-// A shallow copy is enough: the reader only copies pictures that several pages share, and does not change them.
+// Makes a shallow copy only. This is enough: the PDF reader only copies pictures that several pages share, and does not
+// change them.
 polyfill(globalThis, { structuredClone: (picture: object) => ({ ...picture }) })

@@ -6,7 +6,7 @@ GlobalWorkerOptions.workerSrc = workerUrl
 
 const FILES = new URL(import.meta.env.DEV ? '/node_modules/pdfjs-dist/' : 'pdf/', document.baseURI).href
 
-/** Starts reading a document. The caller destroys the task, and its worker with it. */
+/** Starts reading a PDF file. The caller destroys the task, and its worker with it. */
 export const readPdf = (data: ArrayBuffer) =>
   getDocument({
     data,

@@ -6,7 +6,10 @@ const GLIDE = 0.9
 /** The share of the way back that a box beyond the edge covers in one frame. */
 const SPRING = 0.15
 
-/** A box that is dragged, also past the edges of its area, pinched, and glides on when let go. */
+/**
+ * Lets the user move a box with a finger, also past the edges of its area, and enlarge it with two. It glides on when
+ * let go.
+ */
 export function useMovableBox(area: Ref<HTMLElement | null>, element: Ref<HTMLElement | null>) {
   const box = reactive({ x: 0, y: 200, scale: 1, pushedOut: true })
   const fingers = new Map<number, { x: number; y: number }>()

@@ -3,10 +3,16 @@ import type { ShareContent, ShareScene } from '@/platform/share'
 import { withQuery } from '@/runtime/address'
 import logo from '@/static/logo.svg'
 
-/** "{api}" stands for the server in use, whose own pages hold the agreements and notices. */
+/**
+ * Puts the server in use in the place of "{api}" in a web address. The server's own pages hold the agreements and
+ * notices.
+ */
 export const fillHost = (src: string, host: string) => src.replace('{api}', () => host)
 
-/** The address for a page that draws its own header: one that asks to, or the report. A stranger's page gets none. */
+/**
+ * The address with which the app opens a web page that draws its own header: one that asks for it, or the year-end
+ * report. Undefined for all others, and for pages that are not our own.
+ */
 export function customAddress(address: string, asked: boolean, doctorName = ''): string | undefined {
   if (!(asked || isYearEndReport(address) || address.includes('iscustom=1')) || !isOwnPage(address))
     return undefined
@@ -20,7 +26,7 @@ const REPORT_TEXTS = {
   WXSceneTimeline: { title: 'Tavio | 2023 年终报告来啦~', summary: '' },
 } satisfies Record<ShareScene, object>
 
-/** The year-end report as a WeChat card that shows others this user's year. */
+/** The WeChat card that shares the user's year-end report with others. */
 export function reportCard(scene: ShareScene, url: string, userId = ''): ShareContent {
   return {
     type: 'link',
