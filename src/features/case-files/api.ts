@@ -1,6 +1,6 @@
 import type { Create } from '@/common/server/endpoints'
 import type { GenDataType, PatientMedicalRecord, RecordCounts, RecordKind } from '@/features/records/api'
-import type { Selectable } from '@/features/records/caseSelection'
+import type { SelectableRecord } from '@/features/records/caseSelection'
 
 export type CaseModuleType = Exclude<RecordKind, 'Scale' | 'Ae'>
 
@@ -26,7 +26,7 @@ export interface CaseChoice {
 /** The patient's records that a case-discussion file can contain. */
 export interface AvailableRecords {
   counts: RecordCounts
-  reports: Selectable[]
+  reports: SelectableRecord[]
   records: PatientMedicalRecord[]
 }
 

@@ -1,6 +1,6 @@
 import { groupBy } from '@/common/grouping'
-import type { PatientMedicalRecord, SheetChoice } from '@/features/records/api'
-import { usableIds } from '@/features/records/caseSelection'
+import type { PatientMedicalRecord, LabSheetChoice } from '@/features/records/api'
+import { selectableIds } from '@/features/records/caseSelection'
 import { LAB_SHEETS } from '@/features/records/readers/inspections'
 import type { CaseModule, CaseModuleType, FileEntry, AvailableRecords, SeenRecords } from './api'
 
@@ -28,7 +28,7 @@ export const caseModuleList = (): CaseModule[] =>
 
 export const chosenModules = (modules: readonly CaseModule[]) => modules.filter(({ check }) => check)
 
-type Sheets = Record<string, SheetChoice>
+type Sheets = Record<string, LabSheetChoice>
 
 /** Every usable record of each lab sheet, in the form that was chosen for that sheet. */
 export function allSheets(records: readonly PatientMedicalRecord[], chosen: Sheets = {}): Sheets {
@@ -40,7 +40,7 @@ export function allSheets(records: readonly PatientMedicalRecord[], chosen: Shee
       .filter(({ key }) => LAB_SHEETS.includes(key))
       .map(({ key, items }) => [
         key,
-        { idList: usableIds(items), genDataType: chosen[key]?.genDataType ?? 'ChartAndData' },
+        { idList: selectableIds(items), genDataType: chosen[key]?.genDataType ?? 'ChartAndData' },
       ]),
   )
 }
@@ -53,7 +53,9 @@ export const countsAsAlive = ({ records, counts }: Pick<AvailableRecords, 'recor
   !counts.deathCertificateCount && records.every((record) => record.patientMedicalType !== 'DeathCertificate')
 
 export const usableOf = (type: CaseModuleType, { reports, records }: AvailableRecords) =>
-  usableIds(type === 'PatientReport' ? reports : records.filter((each) => each.patientMedicalType === type))
+  selectableIds(
+    type === 'PatientReport' ? reports : records.filter((each) => each.patientMedicalType === type),
+  )
 
 /** The chosen records of a module after a reload. Deleted records are left out, and new ones are added. */
 export const chosenOf = ({ type, idList }: CaseModule, offered: SeenRecords, offer: AvailableRecords) =>

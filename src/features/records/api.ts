@@ -24,7 +24,7 @@ export type ControlType =
   | 'Date'
   | 'Input'
 
-/** An option that may have options of its own. */
+/** An option of a record's field. It may have options of its own. */
 export interface SelectItem {
   label?: string
   value: string
@@ -33,9 +33,12 @@ export interface SelectItem {
 
 /** A node of a record's tree. Trees arrive as JSON text, so unlike a reply they still hold nulls. */
 export interface ParseNode {
-  /** The label, by which readers find the node. */
+  /** The label of a record's heading or field, by which the code finds the node. */
   title?: string
-  /** A node without this key is a heading; one with an empty value is an unanswered field. */
+  /**
+   * The answer in a record's field. A node without this key is a heading; one with an empty value is an unanswered
+   * field.
+   */
   value?: string | number | boolean | string[] | null
   children?: ParseNode[] | null
   controlType?: ControlType
@@ -45,51 +48,51 @@ export interface ParseNode {
   units?: string[] | null
   unitValue?: string | null
   fieldCode?: string | null
-  /** Ties a `MultiBlock` to the siblings that describe it. */
+  /** The number that a repeated block (`MultiBlock`) shares with the sibling nodes that describe it. */
   blockIndex?: number | string | null
-  /** The short form of a record draws only the nodes with one of these two flags. */
+  /** Whether the node is drawn in the short form of a record. `existValue` has the same effect. */
   emphasize?: boolean
   existValue?: boolean
-  /** The value is still being worked out. */
+  /** Whether the server is still working out the field's value. */
   loadingField?: boolean
 }
 
 export interface Attachment {
-  /** "Picture", or the kind of the chat message that it was taken from. */
+  /** The kind of file: "Picture", or the kind of the chat message that it was taken from. */
   type?: string
   picture?: string
   content?: string
   imMessageId?: string
 }
 
-/** One structured record. */
+/** A medical record whose content was entered field by field, or recognised from pictures. */
 export interface PatientMedicalRecord {
   id: string
   patientId?: string
   teamId?: string
   patientMedicalType?: RecordKind
   patientMedicalTypeDesc?: string
-  /** The record's own day, "2025-03-09". */
+  /** The date that the medical record bears, "2025-03-09". It may have been entered later. */
   diagnosisTime?: string
   createTime?: string
-  /** Who entered it. */
+  /** The name of the user who entered the medical record. */
   createUserName?: string
-  /** "OCR" when it was made by recognition from a picture. */
+  /** How the medical record was made: "OCR" if it was recognised from a picture. */
   createType?: string
-  /** JSON text of the root nodes; read it with `readTree`. */
+  /** The content of the medical record: JSON text of the root nodes. Read it with `readTree`. */
   parseResult?: string
   parseTemplateId?: string
   parseTemplateName?: string
   medicalDescription?: string
-  /** JSON text of an object: the head of the paper report, label to value. */
+  /** The head of the paper report: JSON text of an object from label to value. */
   recordReportInfo?: string
-  /** JSON text of a list of `Attachment`s. */
+  /** The pictures and files of the medical record: JSON text of a list of `Attachment`s. */
   attachment?: string
-  /** The full data is still being prepared. */
+  /** Whether the server is still preparing the data of the medical record. */
   loading?: boolean
-  /** The reference that a data feedback names. */
+  /** The number by which a report of wrong data (`DataFeedback`) names the medical record. */
   pwoId?: string
-  /** May go into a case-discussion file. Only `listForMeeting` sends it. */
+  /** Whether the medical record may go into a case-discussion file. Only `listForMeeting` sends this. */
   isExportForMeeting?: boolean
 }
 
@@ -114,11 +117,11 @@ export interface MedicalRawRecord {
 export interface ParseTemplate {
   id: string
   version?: string
-  /** JSON text of the one root node. */
+  /** The blank tree of the form: JSON text of its one root node. */
   parseDataSetting?: string
 }
 
-/** What the patient reported. The first two are lists, with "#" between the entries. */
+/** The medical history that a patient reported. The first two fields are lists, with "#" between the entries. */
 export interface MedicalHistory {
   pastMedicalHistory?: string
   allergicHistory?: string
@@ -134,7 +137,7 @@ export interface RecordCounts {
   treatmentCount?: number
   patientReportCount?: number
   aeRecordCount?: number
-  /** Filled scales and questionnaires; in a data-management team, raw uploads. */
+  /** The number of filled scales and questionnaires; in a data-management team, that of raw uploads. */
   scaleCount?: number
   evaluationCount?: number
   deathCertificateCount?: number
@@ -146,10 +149,11 @@ export interface RecordQuery {
   teamId?: string
   patientMedicalType?: RecordKind
   patientMedicalTypeList?: RecordKind[]
-  /** The records made from these uploads. */
+  /** The ids of raw uploads, to find the records that were made from them. */
   medicalRawIds?: string[]
 }
 
+/** A doctor's report that the data of a patient is wrong or badly shown. */
 export interface DataFeedback {
   question: string[]
   remark: string
@@ -158,10 +162,11 @@ export interface DataFeedback {
   pwoId?: string
 }
 
-/** How a lab sheet goes into a case-discussion file. */
+/** How the results of a lab sheet are shown in a case-discussion file: as a chart, as data or as both. */
 export type GenDataType = 'ChartAndData' | 'Chart' | 'Data'
 
-export interface SheetChoice {
+/** Which records of a lab sheet go into a case-discussion file, and how their results are shown there. */
+export interface LabSheetChoice {
   idList: string[]
   genDataType: GenDataType
 }
@@ -175,7 +180,7 @@ declare module '@/common/server/endpoints' {
     '/patient/medical-record/listForMeeting': RecordList
     '/patient/medical-record/count': Call<{ patientId: string; teamId?: string }, { data: RecordCounts }>
     '/patient/medical-record/countForMeeting': Call<{ patientId: string }, { data: RecordCounts }>
-    /** `version` grows with each record that is added today. */
+    /** The records that were added for a patient today. `version` grows with each of them. */
     '/patient/medical-record/getTodayMedical': Call<
       { query: { teamId: string; patientId: string } },
       { data?: { id: string; version?: number }[] }
@@ -197,9 +202,14 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The case-discussion file under way: the choice for each lab sheet, by the sheet's name. */
-    modality: Record<string, SheetChoice>
-    /** The case-discussion file under way. Despite the name, true puts the patient in as alive. */
+    /**
+     * For the case-discussion file that is being made: which records of each lab sheet go into it, and how they are
+     * shown. The keys are the names of the sheets.
+     */
+    modality: Record<string, LabSheetChoice>
+    /**
+     * Whether the case-discussion file that is being made says that the patient is alive. The name says the opposite.
+     */
     isDeathCheck: boolean
   }
 }

@@ -2,7 +2,10 @@ import type { Sex, TeamPatientStatus } from '@/features/patients/api'
 import { linkTo } from '@/urls/links'
 import type { CaseSelection } from './caseSelection'
 
-/** The doctor's patient page, the data manager's, and the case-discussion file builder. */
+/**
+ * The kind of page that shows the records: the doctor's patient page, the data manager's, or the one that builds a
+ * case-discussion file.
+ */
 export type HostRole = 'doctor' | 'dataManager' | 'caseFile'
 
 /** What a page tells the record views that it places: `<DiagnoseTab :host />`. */
@@ -12,21 +15,21 @@ export type RecordHost = {
   sex?: Sex
   /** The team in which the page shows the patient. */
   teamId?: string
-  /** Opened from an order: records are read through the `mdt/` paths. */
+  /** Whether the page was opened from an order. Records are then read through the `mdt/` paths. */
   mdt?: boolean
   /** The `source` of the page's query, which some records hand on to their detail page. */
   source?: string
-  /** "Submit" while the page shows a transfer request that waits for its review. */
+  /** The state of the transfer request that the page shows: "Submit" while it waits for its review. */
   reviewStatus?: string
   /** The patient's status in the team. */
   status?: TeamPatientStatus
 } & ({ role: 'doctor' | 'dataManager'; selection?: never } | { role: 'caseFile'; selection: CaseSelection })
 
-/** The role for a route. Some pages exist both for doctors and for data managers. */
+/** The role for which a route shows its page: doctor or data manager. Some pages exist for both. */
 export const roleOnRoute = (route: string): HostRole =>
   route.includes('dataManage') ? 'dataManager' : 'doctor'
 
-/** Only the doctor's page marks the records that were made by recognition. */
+/** Whether a record gets the mark for recognition from a picture. Only the doctor's page shows this mark. */
 export const marksRecognition = (host: RecordHost, record: { createType?: string }) =>
   host.role === 'doctor' && record.createType === 'OCR'
 

@@ -7,7 +7,7 @@ import type { FormRecordQuery } from '@/features/forms/api'
 import type { RecordKind } from './api'
 import type { RecordHost } from './host'
 
-/** Record lists are not paged. */
+/** The page number and size for lists of records, which the app does not load page by page. */
 const WHOLE_LIST = { page: 1, size: 400 }
 const NEWEST_FIRST = { ...WHOLE_LIST, sort: { diagnosisTime: 'DESC', createTime: 'DESC' } } as const
 
@@ -23,12 +23,15 @@ function newestOf<Row>(reply: {
   return rows && Object.assign(rows, { older: Math.max(0, (reply.total?.total ?? 0) - rows.length) })
 }
 
-/** A path under `/patient/medical-record/`, in its `mdt/` form on a page opened from an order. */
+/**
+ * The server's path for a call about records, under `/patient/medical-record/`. A page opened from an order gets the
+ * `mdt/` form.
+ */
 export function recordPath<Name extends string>({ mdt }: Pick<RecordHost, 'mdt'>, name: Name) {
   return mdt ? (`/patient/medical-record/mdt/${name}` as const) : (`/patient/medical-record/${name}` as const)
 }
 
-/** The records of these kinds, each saying whether it may go into a case-discussion file. */
+/** A patient's records of the given kinds, each saying whether it may go into a case-discussion file. */
 export async function loadMeetingRecords(patientId: string, patientMedicalTypeList: RecordKind[]) {
   const query = { patientId, patientMedicalTypeList }
   return newestOf(await request('/patient/medical-record/listForMeeting', { ...NEWEST_FIRST, query }))

@@ -2,7 +2,7 @@ import type { ParseNode, PatientMedicalRecord } from './api'
 
 // Trees and records for tests.
 
-/** `node('剂量', '240')`, `node('药物', [ … ])` or `node('基因名称', 'EGFR', [ … ])`. */
+/** Makes a node of a record's tree: `node('剂量', '240')`, `node('药物', [ … ])` or `node('基因名称', 'EGFR', [ … ])`. */
 export function node(
   title: string,
   ...parts: (ParseNode[] | string | number | null | ParseNode)[]
@@ -14,7 +14,7 @@ export function node(
   return Object.assign({ title, controlType: 'Text' }, ...parts.map(membersOf))
 }
 
-/** Fields from title to value. */
+/** Makes a field of a record's tree for each title and value. */
 export const fields = (values: Record<string, string | number | null>) =>
   Object.entries(values).map(([title, value]) => node(title, value))
 

@@ -32,7 +32,7 @@ export const childrenOf = (node: ParseNode | undefined) => node?.children ?? []
 
 export const hasChildren = (node: ParseNode | undefined) => childrenOf(node).length > 0
 
-/** The first child that has one of these titles. The later ones are those of older records. */
+/** The first child node that has one of these titles. Older records use the later titles. */
 export function child(node: ParseNode | undefined, ...titles: string[]): ParseNode | undefined {
   return childrenOf(node).find(({ title }) => title !== undefined && titles.includes(title))
 }

@@ -4,7 +4,7 @@ import { useLoader, type Loader } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
 import type { PatientMedicalRecord } from './api'
 
-/** The record of a detail page. */
+/** Loads the medical record that a detail page shows. */
 export function useRecordDetail(id = '') {
   const record: Loader<PatientMedicalRecord> = useLoader(async () => {
     if (!id) return void msg('没有数据')

@@ -17,7 +17,7 @@ export const isGrave = ({ isSae, ctcaeLevelInt = 0 }: AeRecord) => !!isSae || ct
 
 export const yesOrNo = (answer: boolean | null | undefined) => (answer ? '是' : '否')
 
-/** What `FactLines` draws for an event. */
+/** The answers about an adverse event, as the lines of name and value that `FactLines` draws. */
 export const aeFacts = (event: AeRecord) => [
   { name: '是否SAE', value: yesOrNo(event.isSae) },
   ...(event.isSae ? [{ name: 'SAE编码', value: event.saeCodeDesc }] : []),
@@ -33,6 +33,6 @@ const SOURCE_ADDRESSES: Partial<Record<string, (event: AeRecord) => string | und
   SymptomFeedback: ({ fromId }) => linkTo('pages/management-plan/scale-record-detail', { id: fromId }),
 } satisfies Record<AeSource, (event: AeRecord) => string | undefined>
 
-/** The message, lab record or form in which the event was noticed. */
+/** The address of the chat message, lab record or form in which an adverse event was noticed. */
 export const aeSourceAddress = (event: AeRecord) =>
   event.fromId ? SOURCE_ADDRESSES[event.type ?? '']?.(event) : undefined

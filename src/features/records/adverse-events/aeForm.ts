@@ -17,7 +17,10 @@ export const AE_LABELS = {
   aeOutcome: '不良事件转归',
 }
 
-/** Fields that are merged together: a grade belongs to its event, and a code to the answer "是". */
+/**
+ * Fields of an adverse event that count as one when two doctors' changes are merged: a grade belongs to its event, and
+ * a code to the answer "是".
+ */
 export const AE_GROUPS = [
   ['aeName', 'ctcaeLevel'],
   ['isSae', 'saeCode'],
@@ -31,7 +34,10 @@ export const chosenOption = (constants: AeConstants, field: AeCodedField, event:
 
 const CODED = ['ctcaeLevel', 'saeCode', 'drugRelateCode', 'aeOutcome'] as const
 
-/** The texts of the coded fields, for questions that mention their values. */
+/**
+ * For each coded field, the function that turns its value into the option's text. Questions about a conflict show these
+ * texts.
+ */
 export const codeTexts = (constants: () => AeConstants) =>
   Object.fromEntries(
     CODED.map((field) => [
@@ -70,7 +76,7 @@ export const withBareDays = (event: AeRecord): AeRecord => ({
   endDate: event.endDate?.slice(0, 10),
 })
 
-/** Why a picked day is refused. */
+/** The text that refuses a picked start or end day; undefined if the day is allowed. */
 export function dayFault({ startDate, endDate }: AeRecord, field: 'startDate' | 'endDate', day: string) {
   if (day > formatDate(Date.now())) return '选择时间不能大于当前时间'
   if (field === 'startDate') return endDate && day > endDate ? '开始日期不可迟于结束日期' : undefined
@@ -90,13 +96,13 @@ const NEEDED: [field: keyof AeRecord, text: string, question?: 'isSae' | 'isDrug
   ['drugRelateCode', '请选择用药研究处置方式', 'isDrugRelate'],
 ]
 
-/** The first thing that is still missing. */
+/** The first required field of an adverse event that is still empty, with the text that asks for it. */
 export function aeFault(event: AeRecord): Fault | undefined {
   const missing = NEEDED.find(([field, , question]) => (!question || event[question]) && isOpen(event[field]))
   return missing && { field: missing[0], text: missing[1] }
 }
 
-/** A code whose question was answered "否" afterwards is not saved. */
+/** The event without the codes whose question is answered "否". They may have been chosen before that answer. */
 export const withoutHiddenCodes = (event: AeRecord): AeRecord => ({
   ...event,
   saeCode: event.isSae ? event.saeCode : null,

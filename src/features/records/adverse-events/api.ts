@@ -8,26 +8,26 @@ export type AeValue = string | number
 /** The fields whose value is one of the server's options. */
 export type AeCodedField = 'ctcaeLevel' | 'saeCode' | 'drugRelateCode' | 'aeOutcome'
 
-/** An adverse event. Its dates travel as bare days. */
+/** An adverse event. Its dates are sent without a time. */
 export interface AeRecord extends Partial<Record<AeCodedField, AeValue | null>> {
-  /** Empty for a new event. */
+  /** The id of the adverse event; empty for a new one. */
   id: string
   patientId?: string
   teamId?: string
   aeName?: string
   startDate?: string
   endDate?: string
-  /** Null until answered. */
+  /** Whether the adverse event is serious (SAE). Null until the doctor has answered. */
   isSae?: boolean | null
   isDrugRelate?: boolean | null
-  /** An `AeSource`, or empty for an event that the doctor entered. */
+  /** Where the adverse event was noticed, as an `AeSource`. Empty if the doctor entered it by hand. */
   type?: string
   fromId?: string
 
-  // Added by the server.
-  /** Who entered it. */
+  // The server adds the fields below.
+  /** The name of the user who entered the adverse event. */
   createUserName?: string
-  /** The lab record behind a warning. */
+  /** The id of the lab record that raised the warning from which the adverse event was entered. */
   patientMedicalRecordId?: string
   occurrenceTime?: string
   ctcaeLevelInt?: number
@@ -36,7 +36,10 @@ export interface AeRecord extends Partial<Record<AeCodedField, AeValue | null>> 
   aeOutcomeDesc?: string
 }
 
-/** An event stores the `value`; a link presets a grade by its `code`. */
+/**
+ * An option of a coded field, such as a CTCAE grade. An adverse event stores its `value`; a link to the form for a new
+ * one presets a grade by its `code`.
+ */
 export interface AeOption {
   code?: AeValue
   value: AeValue
@@ -45,6 +48,7 @@ export interface AeOption {
 
 export type AeConstants = Partial<Record<`${AeCodedField}EnumList`, AeOption[]>>
 
+/** A body system with its symptoms, from which the name of an adverse event is chosen. */
 export interface SymptomTab {
   label: string
   children?: { label: string }[] | null

@@ -32,7 +32,7 @@ async function readEvent(id: string) {
 
 const LOADING = { showLoading: true }
 
-/** Sources from which only one event can be recorded. A chat message may lead to several. */
+/** Where an adverse event may come from if only one can be recorded from there. A chat message may lead to several. */
 const SEEN_TO_BY_ONE = ['EarlyWarning', 'SymptomFeedback']
 
 type Source = Pick<AeRecord, 'type' | 'fromId'>
@@ -40,7 +40,7 @@ type Source = Pick<AeRecord, 'type' | 'fromId'>
 const isOfSource = (event: Source, { type = '', fromId }: Source) =>
   SEEN_TO_BY_ONE.includes(type) && event.type === type && event.fromId === fromId
 
-/** One adverse event from loading to saving. */
+/** Loads, edits and saves one adverse event. */
 export function useAeEditor(query: AeQuery) {
   const { id, patientId, type = '', fromId, aeName, startDate } = query
   const team = useTeam()
@@ -59,8 +59,8 @@ export function useAeEditor(query: AeQuery) {
   })
 
   /**
-   * If a colleague has already recorded an event from this warning or report, opens that event in place of the empty
-   * form. Not if the doctor has entered something: then the save asks about the two events.
+   * If a colleague has already recorded an adverse event from the same lab warning or symptom report, opens that one in
+   * place of the empty form. Does nothing if the doctor has entered something: then the save asks about the two events.
    */
   async function showRecorded() {
     if (id || !patientId || !fromId || !SEEN_TO_BY_ONE.includes(type)) return
@@ -87,7 +87,8 @@ export function useAeEditor(query: AeQuery) {
           isOfSource(row, other) || (row.aeName === other.aeName && row.startDate === other.startDate),
         update: (made) => update({ ...body, id: made }),
         async join(row) {
-          // The stored event keeps its team and source. If it was entered by hand, it gets the source of the new one.
+          // When the new event is merged into a stored one, the stored one keeps its team and source. If it was entered
+          // by hand, it gets the source of the new one.
           const { id, teamId } = row
           const { type, fromId } = row.fromId ? row : body
           const united = await unite(
@@ -102,7 +103,7 @@ export function useAeEditor(query: AeQuery) {
       LOADING,
     )
 
-  /** An event's name and grade, and who entered it. */
+  /** The text by which a question names an adverse event: its name and grade, and who entered it. */
   function eventText({ aeName, ctcaeLevel, createUserName }: AeRecord) {
     const grade = words.texts.ctcaeLevel?.(ctcaeLevel ?? '')
     return [[aeName, grade].filter(Boolean).join(' '), createUserName].filter(Boolean).join('，')

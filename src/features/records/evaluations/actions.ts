@@ -13,11 +13,17 @@ type Actor = Pick<RecordHost, 'role' | 'status' | 'source'>
 
 const isManager = () => hasAddAuth(useStore().userPlatform)
 
-/** A data manager has one right for everything; a doctor has one for each action, and it may not be known yet. */
+/**
+ * Whether the user may add an evaluation. A data manager has one right for everything; a doctor has one for each
+ * action, and it may not be known yet.
+ */
 export const mayAdd = (actor: Actor, team: PageTeam) =>
   actor.role === 'dataManager' ? isManager() : !hasLeft(actor) && team.may('AddEvaluation')
 
-/** A doctor without the right sees the add buttons too, and is told on a tap whom to ask. */
+/**
+ * Whether the buttons for adding an evaluation show. A doctor without the right sees them too, and is told on a tap
+ * whom to ask.
+ */
 export const offersAdding = (actor: Actor) =>
   actor.role === 'dataManager' ? isManager() : !hasLeft(actor) && actor.source !== 'order'
 

@@ -6,17 +6,17 @@ export type LesionKind = 'targetLesion' | 'nonTargetLesion' | 'newTargetLesion'
 export type EvaluateImage = Partial<Record<LesionKind, { imageUrl: string }[]>>
 
 declare module '@/features/records/api' {
-  /** What only a record of the kind `Evaluation` has. */
+  /** The fields that only records of the kind `Evaluation` have. */
   interface PatientMedicalRecord {
-    /** The key of its treatment stage. */
+    /** The key of the treatment stage that the evaluation belongs to. */
     stage?: string
-    /** The version of the template that its tree follows. */
+    /** The version of the template that the evaluation's tree follows. */
     currentVersion?: string
     dataType?: string
-    /** "Second" in a stage with a baseline, else "First". */
+    /** Whether the treatment stage has a baseline: "Second" if it has one, else "First". */
     dataVersion?: string
     evaluateImage?: EvaluateImage
-    /** Kept on another platform: a doctor cannot change it here. */
+    /** Whether the evaluation is kept on another platform. A doctor cannot change it here. */
     mpPlatform?: boolean
   }
 }
@@ -29,7 +29,7 @@ export interface EvaluationStage {
   stageDesc?: string
   startTime?: string
   endTime?: string
-  /** Made in the PC client. */
+  /** The baseline evaluation of the treatment stage. It is made in the PC client. */
   baseline?: EvaluationRecord
 }
 
@@ -50,7 +50,10 @@ declare module '@/common/server/endpoints' {
     '/patient/medical-record/mdt/evaluationStage': StageList
     '/patient/medical-record/evaluationList': EvaluationList
     '/patient/medical-record/mdt/evaluationList': EvaluationList
-    /** True: that day's evaluation may be overwritten. False: it may not. Nothing: the day is free. */
+    /**
+     * Asks whether a new evaluation may be saved for its day. True: it would overwrite the one of that day. False: it
+     * may not. No data: the day is free.
+     */
     '/patient/medical-record/addCheck': Call<{ model: RecordModel }, { data?: boolean }>
   }
 }

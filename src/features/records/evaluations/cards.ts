@@ -17,15 +17,15 @@ const CARD_PICTURES = 3
 
 export interface EvaluationLine {
   title: string
-  /** The value as it is shown; never empty. */
+  /** The text next to the title, such as an assessment's answer; never empty. */
   value: string
   isOverall: boolean
 }
 
-/** One evaluation in short, for the tab and the overview. */
+/** What the card of an evaluation shows, in the evaluation tab and in the overview. */
 export interface EvaluationCard {
   record: EvaluationRecord
-  /** Empty when there is none. */
+  /** The overall conclusion; empty if there is none. */
   totalConclusion: string
   lines: EvaluationLine[]
   pictures: string[]
@@ -48,7 +48,7 @@ function lineOf(node: ParseNode, assessment = assessmentOf(node)): EvaluationLin
   }
 }
 
-/** A baseline assesses nothing: it says where the lesions are. */
+/** The lines on the card of a baseline. It assesses nothing, but says where the lesions are. */
 const baselineLines = (record: EvaluationRecord): EvaluationLine[] =>
   baselineSummary(record).map(({ title, position, diameter }) => ({
     title,
@@ -56,7 +56,7 @@ const baselineLines = (record: EvaluationRecord): EvaluationLine[] =>
     isOverall: false,
   }))
 
-/** Without a root, the card has only the record's day and pictures. */
+/** The card for one root node of an evaluation. Without a node, it has only the record's day and pictures. */
 function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationCard {
   const answers = isShortForm(root)
     ? [lineOf(sectionOf(root, 'targetLesion') ?? {}, 'targetLesion')]
@@ -73,7 +73,7 @@ function evaluationCard(record: EvaluationRecord, root?: ParseNode): EvaluationC
   }
 }
 
-/** One card for each root node, and at least one for each record. */
+/** The cards of the given evaluations: one for each root node, and at least one for each record. */
 export const evaluationCards = (records: readonly EvaluationRecord[]) =>
   records.flatMap((record) => {
     const cards = readTree(record).map((root) => evaluationCard(record, root))

@@ -24,7 +24,10 @@ const WITHOUT_NEW_LESIONS: [target: string, nonTarget: string[], overall: string
   [NA, [NE], NE],
 ]
 
-/** What the three assessments add up to; undefined while one is open, or for an answer outside the table. */
+/**
+ * The overall conclusion that follows from the assessments of target, non-target and new lesions; undefined while one
+ * is open, or for an answer outside the table.
+ */
 export function overallConclusion(answers: Record<LesionKind, string>) {
   const { targetLesion: target, nonTargetLesion: nonTarget, newTargetLesion: hasNew } = answers
   if (!target || !nonTarget || !hasNew) return undefined

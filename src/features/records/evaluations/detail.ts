@@ -5,45 +5,48 @@ import type { EvaluationRecord, LesionKind } from './api'
 import {
   answerOf,
   diameterNode,
-  evidenceOf,
+  assessmentPictures,
   LESION_KINDS,
-  lesionList,
+  lesionListNode,
   positionNode,
   positionText,
   sectionOf,
   titleOf,
 } from './nodes'
 
-export interface Line {
+export interface DetailLine {
   label: string
   value: string
 }
 
 interface Findings {
   /** The conclusion and the sum of diameters, as far as they are given. */
-  summary: Line[]
-  lesions: Line[][]
-  /** Whether anything was recorded. If not, the section is empty and its pictures are not shown. */
+  summary: DetailLine[]
+  lesions: DetailLine[][]
+  /**
+   * Whether anything was recorded about this kind of lesion. If not, the section is empty and its pictures are not
+   * shown.
+   */
   hasContent: boolean
-  /** The question about new lesions has no answer. The section then shows the empty state. */
+  /** Whether the question about new lesions has no answer. The section then shows the empty state. */
   unanswered?: boolean
 }
 
-const line = (label: string, value: string): Line[] => (value ? [{ label, value }] : [])
+const line = (label: string, value: string): DetailLine[] => (value ? [{ label, value }] : [])
 
-/** A lesion that has vanished measures 0, which is not the same as unmeasured. */
-const diameterLine = (lesion: ParseNode): Line => ({
+/** The line with a lesion's diameter. A lesion that has vanished measures 0, which is not the same as unmeasured. */
+const diameterLine = (lesion: ParseNode): DetailLine => ({
   label: '病灶直径:',
   value: measureOf(diameterNode(lesion)),
 })
 
-function stateLine(lesion: ParseNode): Line {
+function stateLine(lesion: ParseNode): DetailLine {
   const fields = childrenOf(lesion)
   return { label: '病灶状态:', value: fields.length > 2 ? textOf(fields[1]) : '' }
 }
 
-/** A lesion is numbered by its place in the tree, whichever others are left out. */
-function lesionLines(list: ParseNode | undefined, finding: (lesion: ParseNode) => Line) {
+/** The lines about each lesion. A lesion is numbered by its place in the tree, even if others are left out. */
+function lesionLines(list: ParseNode | undefined, finding: (lesion: ParseNode) => DetailLine) {
   return childrenOf(list).map((lesion, index) => {
     const lines = [
       { label: `病灶位置${index + 1}:`, value: positionText(lesion) },
@@ -51,13 +54,13 @@ function lesionLines(list: ParseNode | undefined, finding: (lesion: ParseNode) =
       { label: '评估方法:', value: fieldText(lesion, '评估方法', '其他') },
     ]
     const isFilled = lines.some(({ value }) => value)
-    // An empty list of names still counts as a position.
+    // A lesion is listed if it has a position, even one that is an empty list of names.
     return { lines, isFilled, isListed: isFilled || !!positionNode(lesion)?.value }
   })
 }
 
 function targetFindings(section: ParseNode | undefined): Findings {
-  const all = lesionLines(lesionList(section), diameterLine)
+  const all = lesionLines(lesionListNode(section), diameterLine)
   const summary = [
     ...line('评估结论：', answerOf(section)),
     ...line('直径总和：', measureOf(child(section, '直径总和'))),
@@ -67,14 +70,14 @@ function targetFindings(section: ParseNode | undefined): Findings {
 }
 
 function nonTargetFindings(section: ParseNode | undefined): Findings {
-  const all = lesionLines(lesionList(section) ?? childrenOf(section)[1], stateLine)
+  const all = lesionLines(lesionListNode(section) ?? childrenOf(section)[1], stateLine)
   const summary = line('评估结论：', answerOf(section))
   const lesions = all.filter(({ isListed }) => isListed).map(({ lines }) => lines)
   return { summary, lesions, hasContent: summary.length + lesions.length > 0 }
 }
 
 function newFindings(section: ParseNode | undefined): Findings {
-  const all = lesionLines(lesionList(section) ?? childrenOf(section)[2], diameterLine)
+  const all = lesionLines(lesionListNode(section) ?? childrenOf(section)[2], diameterLine)
   const answer = fieldText(section, '是否有新病灶')
   const summary = [
     ...line('评估结论:', answer),
@@ -94,7 +97,7 @@ const FINDINGS = {
   newTargetLesion: newFindings,
 } satisfies Record<LesionKind, unknown>
 
-/** All that the detail page shows. A baseline has neither an overall conclusion nor new lesions. */
+/** All that the detail page of an evaluation shows. A baseline has neither an overall conclusion nor new lesions. */
 export function evaluationDetail(record: EvaluationRecord, isBaseline = false) {
   const [root] = readTree(record)
   const head = [
@@ -108,7 +111,7 @@ export function evaluationDetail(record: EvaluationRecord, isBaseline = false) {
       summary,
       isEmpty: !hasContent || !!unanswered,
       lesions: hasContent ? lesions : [],
-      pictures: hasContent ? evidenceOf(record, kind) : [],
+      pictures: hasContent ? assessmentPictures(record, kind) : [],
     }
   })
   return { head, sections }

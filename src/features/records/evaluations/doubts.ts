@@ -3,7 +3,7 @@ import { measureOf, textOf } from '../tree'
 import type { EvaluationRecord, EvaluationStage } from './api'
 import { evaluationCards } from './cards'
 import { PD } from './conclusion'
-import { answersIn, type EvaluationForm, type EvaluationStart } from './form'
+import { completeAnswers, type EvaluationForm, type EvaluationStart } from './form'
 import { answerOf, diameterNode, lesionsOf, picturesOf, positionText, sectionOf } from './nodes'
 import { keptLesions } from './writer'
 
@@ -36,7 +36,7 @@ export function lesionDoubt({ root, edited }: EvaluationStart, form: EvaluationF
   return `${what}将被删除：${names}。`
 }
 
-/** Names the evaluation that a new one would replace, and what is deleted with it. */
+/** Warns that the save would replace another evaluation: names that one, and what is deleted with it. */
 export function replacementDoubt(
   replaced: EvaluationRecord | undefined,
   stages: readonly EvaluationStage[],
@@ -46,7 +46,7 @@ export function replacementDoubt(
   if (!replaced) return '已存在这一天的录入数据，是否覆盖现有疗效评价？'
   const line = nameOf(stages.find((each) => each.stage === replaced.stage) ?? {})
   const conclusion = evaluationCards([replaced])[0]?.totalConclusion
-  const staysProgression = replaced.stage === stage.stage && answersIn(form).overall === PD
+  const staysProgression = replaced.stage === stage.stage && completeAnswers(form).overall === PD
   const losesEnd = conclusion === PD && !staysProgression
   const pictures = picturesOf(replaced).length
   return (

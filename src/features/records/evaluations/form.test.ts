@@ -4,7 +4,7 @@ import { fieldText, readTree } from '../tree'
 import { CR, IR, NA, NE, NED, overallConclusion, PD, PR, SD } from './conclusion'
 import {
   withAnswer,
-  answersIn,
+  completeAnswers,
   dayFault,
   formFault,
   formRows,
@@ -38,7 +38,7 @@ test.each([
 test("the doctor's own conclusion stands until another answer changes", () => {
   const overruled = withAnswer(startingForm(editing(tree())).answers, 'overall', SD)
   const conclusionAfter = (...change: [Assessment, string]) =>
-    answersIn({ answers: withAnswer(overruled, ...change) }).overall
+    completeAnswers({ answers: withAnswer(overruled, ...change) }).overall
   expect(conclusionAfter('overall', SD)).toBe(SD)
   expect(conclusionAfter('targetLesion', '未知')).toBe(SD)
   expect(conclusionAfter('newTargetLesion', '有')).toBe(PD)

@@ -8,7 +8,7 @@ import {
   answerNode,
   answerOf,
   ASSESSMENTS,
-  evidenceOf,
+  assessmentPictures,
   isShortForm,
   lesionsOf,
   sectionOf,
@@ -17,12 +17,15 @@ import {
 } from './nodes'
 import { optionsOf, positionsIn, type Position } from './positions'
 
-/** What an evaluation form starts from. The save writes the answers into a copy of `root`. */
+/** What the form for an evaluation is made from. The save writes the answers into a copy of `root`. */
 export interface EvaluationStart {
   patientId: string
-  /** Empty if there is no stage. */
+  /** The treatment stage of the evaluation; an empty object if there is none. */
   stage: EvaluationStage
-  /** The tree of the edited record; when adding, of the stage's baseline if that has the sections, else of the template. */
+  /**
+   * The tree that the form fills in: that of the edited evaluation; for a new one, that of the stage's baseline if it
+   * has the sections, else that of the template.
+   */
   root: ParseNode
   edited?: EvaluationRecord
   template?: ParseTemplate
@@ -31,7 +34,10 @@ export interface EvaluationStart {
 export interface EvaluationForm {
   /** The day of the evaluation. In a new one it is empty until today is proposed. */
   day: string
-  /** The overall conclusion is empty as long as it follows from the other three: `answersIn` gives all four. */
+  /**
+   * The answer for each assessment. The overall conclusion is empty as long as it follows from the other three;
+   * `completeAnswers` gives all four.
+   */
   answers: Record<Assessment, string>
   positions: Position[]
   pictures: Record<LesionKind, string[]>
@@ -40,7 +46,7 @@ export interface EvaluationForm {
 export const followsBaseline = ({ edited, template, stage }: EvaluationStart) =>
   !edited && !template && !!stage.baseline
 
-/** Lesions of a kind that the baseline does not have cannot be assessed. */
+/** Whether the form leaves out an assessment. Lesions of a kind that the baseline does not have cannot be assessed. */
 const isNotApplicable = (start: EvaluationStart, assessment: Assessment) =>
   (assessment === 'targetLesion' || assessment === 'nonTargetLesion') &&
   followsBaseline(start) &&
@@ -51,7 +57,7 @@ function optionsFor(root: ParseNode, assessment: Assessment) {
   return isShortForm(root) ? [] : optionsOf(answerNode(sectionOf(root, assessment))).map(({ value }) => value)
 }
 
-/** The rows that the form shows. */
+/** The rows of the evaluation form: one for each assessment that applies, with its options. */
 export const formRows = (start: EvaluationStart) =>
   ASSESSMENTS.filter((assessment) => !isNotApplicable(start, assessment)).map((assessment) => ({
     assessment,
@@ -81,23 +87,25 @@ export function startingForm(start: EvaluationStart): EvaluationForm {
     answers: withAnswer(answers, 'overall', startingAnswer(start, 'overall')),
     positions: answers.newTargetLesion === '有' ? positionsIn(sectionOf(root, 'newTargetLesion')) : [],
     pictures: {
-      targetLesion: evidenceOf(edited ?? {}, 'targetLesion'),
-      nonTargetLesion: evidenceOf(edited ?? {}, 'nonTargetLesion'),
-      newTargetLesion: evidenceOf(edited ?? {}, 'newTargetLesion'),
+      targetLesion: assessmentPictures(edited ?? {}, 'targetLesion'),
+      nonTargetLesion: assessmentPictures(edited ?? {}, 'nonTargetLesion'),
+      newTargetLesion: assessmentPictures(edited ?? {}, 'newTargetLesion'),
     },
   }
 }
 
-export const answersIn = ({ answers }: Pick<EvaluationForm, 'answers'>) => ({
+export const completeAnswers = ({ answers }: Pick<EvaluationForm, 'answers'>) => ({
   ...answers,
   overall: answers.overall || (overallConclusion(answers) ?? ''),
 })
 
-/** The overall conclusion follows the other three, until the doctor overrules it. */
+/**
+ * The answers after the doctor has changed one. The overall conclusion follows the other three, until he overrules it.
+ */
 export function withAnswer(answers: EvaluationForm['answers'], assessment: Assessment, answer: string) {
   const next = { ...answers, [assessment]: answer }
   const following = overallConclusion(next)
-  const own = assessment === 'overall' ? answer : (following ?? answersIn({ answers }).overall)
+  const own = assessment === 'overall' ? answer : (following ?? completeAnswers({ answers }).overall)
   return { ...next, overall: own === following ? '' : own }
 }
 
@@ -106,12 +114,12 @@ export function withAnswer(answers: EvaluationForm['answers'], assessment: Asses
  * what the three assessments add up to, the text gives both.
  */
 export function conclusionText(form: EvaluationForm) {
-  const { overall } = answersIn(form)
+  const { overall } = completeAnswers(form)
   const following = overallConclusion(form.answers)
   return !following || following === overall ? overall : `${overall}，而按各项评估为${following}`
 }
 
-/** Why a day is refused. */
+/** The text that refuses a day for an evaluation; undefined if the day is allowed. */
 export function dayFault(
   day: string,
   { stage: { baseline, endTime }, edited }: Pick<EvaluationStart, 'stage' | 'edited'>,
@@ -125,15 +133,16 @@ export function dayFault(
   if (endTime && !isEnd && day > dayOf(endTime)) return '评估日期不可晚于疾病进展日期'
 }
 
-/** The first thing that is still missing. */
+/** The first field of the evaluation form that is still empty, with the text that asks for it. */
 export function formFault(form: EvaluationForm): Fault | undefined {
-  const answers = answersIn(form)
+  const answers = completeAnswers(form)
   if (!form.day) return { field: 'day', text: '请先选择评价日期' }
   const open = ASSESSMENTS.find((assessment) => !answers[assessment])
   return open && { field: open, text: `请先选择${titleOf(open)}` }
 }
 
-// In both dialogs, the left button (`cancelText`) goes on with the save.
+// Two dialogs that ask before a save that moves the end of the treatment stage. In both, the left button (`cancelText`)
+// goes on with the save.
 const TAKING_BACK_PROGRESSION = {
   content: '若修改此次评估结论，后续疗效评价数据将受影响，是否继续？',
   cancelText: '继续',
@@ -145,10 +154,10 @@ const SECOND_PROGRESSION = {
   confirmText: '返回修改',
 }
 
-/** What to ask before a save that moves the end of the stage. */
+/** The dialog to show before a save that moves the end of the treatment stage; undefined if the end stays. */
 export function progressionPrompt(start: EvaluationStart, form: EvaluationForm) {
   const wasProgression = startingAnswer(start, 'overall') === PD
-  const isProgression = answersIn(form).overall === PD
+  const isProgression = completeAnswers(form).overall === PD
   if (wasProgression) return isProgression ? undefined : TAKING_BACK_PROGRESSION
   return start.stage.endTime && isProgression ? SECOND_PROGRESSION : undefined
 }

@@ -9,7 +9,7 @@ export type Assessment = LesionKind | 'overall'
 export const LESION_KINDS = ['targetLesion', 'nonTargetLesion', 'newTargetLesion'] as const
 export const ASSESSMENTS = [...LESION_KINDS, 'overall'] as const
 
-/** The present title, then that of older trees. */
+/** The titles of an evaluation's sections: the present one, then that of older trees. */
 const TITLES = {
   targetLesion: ['靶病灶评估', '靶病灶'],
   nonTargetLesion: ['非靶病灶评估', '非靶病灶'],
@@ -22,7 +22,9 @@ export const titleOf = (assessment: Assessment) => TITLES[assessment][0]
 export const assessmentOf = ({ title = '' }: ParseNode) =>
   ASSESSMENTS.find((assessment) => TITLES[assessment].includes(title))
 
-/** The oldest records: a date and two nodes, of which "结论" is about the target lesions alone. */
+/**
+ * Whether an evaluation has the oldest layout: a date and two nodes, of which "结论" is about the target lesions alone.
+ */
 export const isShortForm = (root: ParseNode | undefined) => childrenOf(root).length === 3
 
 export function sectionOf(root: ParseNode | undefined, assessment: Assessment) {
@@ -30,16 +32,16 @@ export function sectionOf(root: ParseNode | undefined, assessment: Assessment) {
   return child(root, assessment === 'targetLesion' ? '结论' : titleOf(assessment))
 }
 
-/** The node that holds a section's answer and offers its options. */
+/** The node that holds the answer of an evaluation's section, and offers its options. */
 export const answerNode = (section: ParseNode | undefined) =>
   child(section, '是否有新病灶') ?? child(section, '评估结论') ?? section
 
-/** Some older trees have the answer on the section itself. */
+/** The answer of an evaluation's section. Some older trees have it on the section itself. */
 export const answerOf = (section: ParseNode | undefined) => textOf(answerNode(section)) || textOf(section)
 
-export const lesionList = (section: ParseNode | undefined) => child(section, '多项')
+export const lesionListNode = (section: ParseNode | undefined) => child(section, '多项')
 
-export const lesionsOf = (section: ParseNode | undefined) => childrenOf(lesionList(section))
+export const lesionsOf = (section: ParseNode | undefined) => childrenOf(lesionListNode(section))
 
 const POSITION_TITLES = ['病灶位置', '位置', '病灶']
 
@@ -53,9 +55,10 @@ export const positionText = (lesion: ParseNode) => listOf(positionNode(lesion)).
 
 export const diameterNode = (lesion: ParseNode | undefined) => child(lesion, '病灶直径', '直径')
 
-export const evidenceOf = ({ evaluateImage }: Partial<EvaluationRecord>, kind: LesionKind) =>
+/** The pictures that belong to the assessment of one kind of lesion. */
+export const assessmentPictures = ({ evaluateImage }: Partial<EvaluationRecord>, kind: LesionKind) =>
   (evaluateImage?.[kind] ?? []).flatMap(({ imageUrl }) => imageUrl || [])
 
 /** The pictures of all assessments in an evaluation. */
 export const picturesOf = (record: Partial<EvaluationRecord>) =>
-  LESION_KINDS.flatMap((kind) => evidenceOf(record, kind))
+  LESION_KINDS.flatMap((kind) => assessmentPictures(record, kind))

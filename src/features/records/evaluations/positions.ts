@@ -2,7 +2,10 @@ import type { ParseNode, SelectItem } from '../api'
 import { listOf } from '../tree'
 import { lesionsOf, positionNode } from './nodes'
 
-/** Where a new lesion is: a site, then its part if the site has parts. Names may hold a "-" themselves. */
+/**
+ * The position of a new lesion: the name of its site, then that of the part if the site has parts. Names may hold a "-"
+ * themselves.
+ */
 export type Position = string[]
 
 export interface Site {
@@ -27,11 +30,14 @@ export const positionsIn = (section: ParseNode | undefined) =>
     .map(positionOf)
     .filter((position, index, all) => position.length && !isAmong(all.slice(0, index), position))
 
-/** A node's options, whether the template gives them as texts or as records. */
+/** The options of a record's field, whether the template gives them as texts or as objects. */
 export const optionsOf = (node: ParseNode | undefined): SelectItem[] =>
   (node?.selectItems ?? []).map((item) => (typeof item === 'string' ? { value: item } : item))
 
-/** The first lesion carries the options for all. A site without parts is its own only part. */
+/**
+ * The sites from which the doctor chooses the positions of new lesions. The first lesion in the tree carries them for
+ * all. A site without parts is its own only part.
+ */
 export function sitesIn(section: ParseNode | undefined): Site[] {
   return optionsOf(positionNode(lesionsOf(section)[0])).map(({ label, value, selectItems }) => ({
     label: label ?? value,

@@ -4,7 +4,7 @@ import type { EvaluationRecord, EvaluationStage } from './api'
 import type { EvaluationStart } from './form'
 import { isShortForm } from './nodes'
 
-// What an evaluation form starts from; undefined when there is no tree to fill.
+// Functions that load what the form for an evaluation is made from. They give undefined if there is no tree to fill.
 
 /** Loads an evaluation for editing, with its stage. If the server refuses, the caller tells the doctor. */
 export async function loadForEditing(
@@ -18,13 +18,13 @@ export async function loadForEditing(
   return stage && { patientId: edited.patientId ?? '', stage, root, edited }
 }
 
-/** Finds the form for a new evaluation: that of the baseline, or else the server's template. */
+/** Loads the tree for a new evaluation: that of the baseline, or else the server's template. */
 export async function loadForAdding(
   patientId: string,
   stage: EvaluationStage,
 ): Promise<EvaluationStart | undefined> {
   const [baseline] = stage.baseline ? readTree(stage.baseline) : []
-  // The oldest form has no sections to answer.
+  // A baseline in the oldest layout has no sections to answer, so the template takes its place.
   if (baseline && hasChildren(baseline) && !isShortForm(baseline)) return { patientId, stage, root: baseline }
   const reply = await request('/parseTemplate/get', { code: 'LXPJ' }, { showLoading: true })
   if (!reply.success) return undefined

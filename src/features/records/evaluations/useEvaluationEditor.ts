@@ -31,6 +31,7 @@ import { loadStages } from './useStages'
 import { positionLabel, type Position } from './positions'
 import { evaluateImageOf, evaluationModel } from './writer'
 
+/** The hint that a full evaluation is made or changed in the PC client. */
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
 
 const NAMES = {
@@ -42,15 +43,15 @@ const NAMES = {
 const LOADING = { showLoading: true }
 
 /**
- * The draft's key. For an edit it is made of stage and day, not of the id. So the draft is found again if another
- * evaluation has replaced the edited one.
+ * The key under which the unsaved evaluation is stored. For an edit it is made of stage and day, not of the id. So the
+ * draft is found again if another evaluation has replaced the edited one.
  */
 const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['about'], teamId: string) =>
   id && !diagnosisTime ? id : [patientId, diagnosisTime || teamId, stage].join('-')
 
 /**
- * Whether this evaluation was sent from here and got no answer, or was made by this form. Not if its number of pictures
- * has changed, since a colleague has then worked on it.
+ * Whether a stored evaluation comes from an earlier save by this doctor that got no answer, or from this form. Not if
+ * its number of pictures has changed, since a colleague has then worked on it.
  */
 const isOwnLost = (row: PatientMedicalRecord) =>
   hasGoneOut(
@@ -130,7 +131,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )
-    // The doctor's own evaluation that got no answer is updated, so nothing is replaced.
+    // The evaluation of that day comes from the doctor's own save that got no answer. It is updated, so nothing is
+    // replaced.
     if (others.some(isOwnLost) || (!reply.success && !others.length)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
     replacing = JSON.stringify([replaced?.id, replaced?.parseResult, replaced?.evaluateImage])
@@ -178,8 +180,8 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
       write('/patient/medical-record/update', { model: { ...model, id } }, LOADING)
     const { patientId, edited } = start.data
     if (edited) return (await update(edited.id)).success
-    // Only the doctor's own evaluation without an answer is updated. Any other one of that day is replaced, as he has
-    // agreed.
+    // Only an evaluation from the doctor's own save that got no answer is updated. Any other one of that day is
+    // replaced, as he has agreed.
     const rows = async () =>
       (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
         ?.filter(isOwnLost)
@@ -188,7 +190,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
   }
 
-  /** The day that the form has proposed. It does not count as an edit. */
+  /** The day that the form for a new evaluation has proposed. It does not count as an edit. */
   const proposed = ref('')
   const { save, isEdited } = useForm(form, send, {
     ...saved,
@@ -198,7 +200,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
     loose: ['answers', 'pictures'],
-    // Lists of pictures, one for each assessment.
+    // The picture lists of the assessments. Their entries are merged one by one.
     codes: ASSESSMENTS,
     outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],

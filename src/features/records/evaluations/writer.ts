@@ -3,13 +3,13 @@ import { midnightOf } from '@/common/dates'
 import { copyOf } from '@/common/json'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, readTree, textOf } from '../tree'
-import { answersIn, followsBaseline, type EvaluationForm, type EvaluationStart } from './form'
+import { completeAnswers, followsBaseline, type EvaluationForm, type EvaluationStart } from './form'
 import {
   answerNode,
   answerOf,
   diameterNode,
   LESION_KINDS,
-  lesionList,
+  lesionListNode,
   lesionsOf,
   positionNode,
   sectionOf,
@@ -23,11 +23,14 @@ function put(node: ParseNode | undefined, value: ParseNode['value']) {
 }
 
 function putLesions(section: ParseNode | undefined, lesions: ParseNode[]) {
-  const list = lesionList(section)
+  const list = lesionListNode(section)
   if (list) list.children = lesions
 }
 
-/** A new evaluation must not repeat the measurements of the tree that it was copied from. */
+/**
+ * Empties the measurements in a section. A new evaluation must not repeat those of the baseline that it was copied
+ * from.
+ */
 function clearMeasurements(section: ParseNode | undefined, start: EvaluationStart) {
   put(child(section, '直径总和'), '')
   const [first] = lesionsOf(section)
@@ -37,7 +40,10 @@ function clearMeasurements(section: ParseNode | undefined, start: EvaluationStar
   putLesions(section, [first])
 }
 
-/** The only row of a list that has no lesions. It is kept because it holds the options for all positions. */
+/**
+ * A lesion without data, the only row in a list that has no lesions. It is kept because it holds the options for all
+ * positions.
+ */
 function blankLesion(pattern: ParseNode) {
   const lesion = copyOf(pattern)
   for (const field of childrenOf(lesion)) put(field, '')
@@ -52,7 +58,10 @@ function unmeasuredLesion(pattern: ParseNode, position: Position) {
   return lesion
 }
 
-/** The lesions to keep as they are: those at a chosen position, and measured ones that never had a position. */
+/**
+ * The new lesions that a save keeps as they are: those at a chosen position, and measured ones that never had a
+ * position.
+ */
 export function keptLesions(section: ParseNode | undefined, { answers, positions }: EvaluationForm) {
   if (answerOf(section) !== '有' || answers.newTargetLesion !== '有') return []
   return lesionsOf(section).filter((lesion) =>
@@ -76,7 +85,9 @@ function putNewLesions(section: ParseNode | undefined, lesions: ParseNode[]) {
   putLesions(section, lesions)
 }
 
-/** Reads the section's old answer, so it runs before the new one is written. */
+/**
+ * Writes the section about new lesions. It reads the section's old answer, so it runs before the new one is written.
+ */
 function writeNewLesions(section: ParseNode | undefined, { edited }: EvaluationStart, form: EvaluationForm) {
   const [pattern] = lesionsOf(section)
   if (!pattern) return
@@ -99,12 +110,12 @@ function writtenRoot(start: EvaluationStart, form: EvaluationForm): ParseNode {
   }
   writeNewLesions(sectionOf(root, 'newTargetLesion'), start, form)
   for (const kind of LESION_KINDS) put(answerNode(sectionOf(root, kind)), form.answers[kind])
-  put(sectionOf(root, 'overall'), answersIn(form).overall)
+  put(sectionOf(root, 'overall'), completeAnswers(form).overall)
   put(child(root, '评价日期'), midnightOf(form.day))
   return root
 }
 
-/** The record to save, but for its pictures. An edit sends back all that the server gave. */
+/** An evaluation as it is saved, but for its pictures. An edit sends back all that the server gave. */
 export function evaluationModel(start: EvaluationStart, form: EvaluationForm, teamId: string): RecordModel {
   const { patientId, stage, edited, template } = start
   const furtherRoots = edited ? readTree(edited).slice(1) : []

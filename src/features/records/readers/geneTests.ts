@@ -35,6 +35,7 @@ const WORDINGS = [
   ],
 ] as const
 
+/** A name and its value, as the details of a gene test list them. */
 export interface Fact {
   name: string
   value: string
@@ -49,15 +50,15 @@ export interface Mutation {
 
 interface GeneBlock {
   name: string
-  /** Empty if the record states no result. Records in the older layout never do. */
+  /** The result of the gene, such as "阳性". Empty if the record states none, as in the older layout. */
   result: string
   details: Fact[][]
 }
 
 export interface Gene extends GeneBlock {
-  /** All that is recorded, in one group for each mutation. */
+  /** All that is recorded about the gene, in one group for each mutation. */
   details: Fact[][]
-  /** At least one row; dashes stand for "none". */
+  /** The gene's rows in the table, at least one; dashes stand for "none". */
   mutations: Mutation[]
 }
 
@@ -75,13 +76,15 @@ const factOf = (node: ParseNode) => fact(node.title, textOf(node))
 function siteFacts(site: ParseNode | undefined): Fact[] {
   const picked = childrenOf(site).find(textOf)
   if (!picked) return site && textOf(site) ? [factOf(site)] : []
-  // The subtype stands below the picked site or beside it.
+  // In the tree, the subtype of a mutation stands below the picked site or beside it.
   const beside = childrenOf(site).find((node) => node !== picked && node.title === textOf(picked))
   const subtype = textOf(chosenOption(picked)) || textOf(beside)
   return [fact(site?.title, textOf(picked)), ...(subtype ? [fact(SUBTYPE, subtype)] : [])]
 }
 
-/** Reads a detail group by position: the site, then the mutation type with its further answers. */
+/**
+ * The facts about one mutation. They are found by position: the site, then the mutation type with its further answers.
+ */
 function detailOf(group: ParseNode): Fact[] {
   const [site, type] = childrenOf(group)
   const typeNodes = type ? [type, ...childrenOf(chosenOption(type))] : []
@@ -99,7 +102,10 @@ function resultIn(answer: string) {
   return WORDINGS.find(([, wording]) => wording.test(words))?.[0] ?? answer.trim()
 }
 
-/** In a block each "基因名称" starts a gene, and the field after it holds the gene's result. */
+/**
+ * The genes in a block of the present layout. Each "基因名称" starts a gene, and the field after it holds the gene's
+ * result.
+ */
 function presentGenes(block: ParseNode): GeneBlock[] {
   const fields = childrenOf(block)
   const starts = fields.flatMap(({ title }, index) => (title === GENE_NAME ? index : []))
@@ -114,7 +120,9 @@ function presentGenes(block: ParseNode): GeneBlock[] {
   })
 }
 
-/** In the older layout the block is the gene, and each child a mutation type that holds its site. */
+/**
+ * The gene in a block of the older layout: the block is the gene, and each child a mutation type that holds its site.
+ */
 function olderGenes(block: ParseNode): GeneBlock[] {
   const types = childrenOf(block).filter((node) => child(node, SITE))
   const groups = types.map((type) => {
@@ -151,7 +159,10 @@ function mutationsIn(details: Fact[][]): Mutation[] {
   return mutations.length ? mutations : [NO_MUTATION]
 }
 
-/** A gene that is mutated in any of its blocks is positive. It is negative only if no block says anything else. */
+/**
+ * Joins the blocks about one gene. The gene is positive if any block says so, and negative only if no block says
+ * anything else.
+ */
 function geneOf(blocks: [GeneBlock, ...GeneBlock[]]): Gene {
   const { name, result } =
     blocks.find((block) => block.result === POSITIVE) ??
@@ -164,7 +175,7 @@ function geneOf(blocks: [GeneBlock, ...GeneBlock[]]): Gene {
 
 export type GeneTest = ReturnType<typeof readGeneTest>
 
-/** A gene test of either tree layout. */
+/** Reads a gene test from its record, whose tree may have the present or the older layout. */
 export function readGeneTest(record: PatientMedicalRecord) {
   const roots = readTree(record)
   const report = roots.find(({ title }) => title === '基因检测')
@@ -187,7 +198,7 @@ export function countedGene(gene: Gene): { label: string; mutations: Mutation[] 
   const mutations = gene.mutations
     .map((row) => (row.subtype && row.subtype !== '-' ? { ...row, site: row.subtype } : row))
     .filter(({ site, type }) => site !== '-' || type !== '-')
-  // A count would make a negative gene, or one that is only suspected, look mutated.
+  // A negative gene, or one that is only suspected, gets no count: it would look mutated.
   if (!mutations.length) return { label: geneLabel(gene), mutations: [NO_MUTATION] }
   if (gene.result && gene.result !== POSITIVE) return { label: geneLabel(gene), mutations }
   return { label: gene.name === '-' ? '-' : `${gene.name}(${mutations.length})`, mutations }

@@ -11,34 +11,34 @@ import { labResultOf, ofSex } from './labItem'
 export const TUMOUR_MARKERS = '肿瘤标志物'
 export const LAB_PANELS = ['血常规', '血生化', TUMOUR_MARKERS, '甲状腺功能']
 export const LUNG_FUNCTION = '肺功能'
-/** The groups that can be charted. */
+/** The groups of examinations whose results can be charted. */
 export const LAB_SHEETS = [...LAB_PANELS, LUNG_FUNCTION]
 
 const SCANS = ['CT', 'MRI', 'PET-CT']
 const LUNG_REMARK = '肺功能检查备注'
 const LUNG_FIELDS = ['深吸气量(IC)', '用力肺活量(FVC)', '一秒钟用力呼气容积(FEV1)', LUNG_REMARK]
 
-/** One result, in its indicator's display unit. */
+/** One result of an examination, in the unit in which the app shows its indicator. */
 export interface InspectPoint extends LabResult {
   title: string
-  /** Empty when there is nothing to show. */
+  /** The result; empty when there is nothing to show. */
   value: number | string
   unit: string
-  /** The day under which it is charted. */
+  /** The day under which the result is charted. */
   day: string
   /** When the result's record was created. */
   createTime?: string
-  /** A plain answer, such as "HER2 3+", which is neither normal nor abnormal. */
+  /** Whether the result is a plain answer, such as "HER2 3+", which is neither normal nor abnormal. */
   isAnswer?: boolean
 }
 
-/** Words that a laboratory adds to its results. */
+/** Whether an item of a sheet holds remarks that the laboratory added to its results. */
 export const isRemark = ({ title }: { title: string }) => title.includes('备注')
 
-/** One root node of a record: results, findings or both; neither if it could not be read. */
+/** One examination, from a root node of a record. It has results, findings or both; neither if it could not be read. */
 export interface InspectEntry {
   record: PatientMedicalRecord
-  /** The group, such as "血常规". */
+  /** The group of the examination, such as "血常规". */
   title: string
   points?: InspectPoint[]
   findings?: { checkPart?: string[]; checkVisit: string; checkResult: string }
@@ -48,7 +48,7 @@ function point(title: string, value: number | string, unit: string, day: string)
   return { ...formatUnit(title, unit, value), title, day }
 }
 
-/** The items of a sheet, however deep its template has them. */
+/** The items of a lab sheet, however deep its template has them. */
 const itemsIn = (node: ParseNode): ParseNode[] =>
   child(node, '检查结果', '定性结果') ? [node] : childrenOf(node).flatMap(itemsIn)
 
@@ -64,7 +64,7 @@ function labPoints(root: ParseNode, group: string, day: string) {
   })
 }
 
-/** Volumes have no range: what is normal depends on the patient's height. */
+/** The results of a lung function test. Volumes have no range: what is normal depends on the patient's height. */
 function lungPoints(root: ParseNode, recordDay: string): InspectPoint[] {
   const day = fullDayOf(fieldText(root, '报告日期')) || recordDay
   return childrenOf(root)

@@ -19,7 +19,7 @@ function rangeFor(sex: Sex, text: string) {
   return own?.groups?.range?.replace(/[)）/\s]*(成[年人])?\s*$/, '') || text
 }
 
-/** The tree of a lab sheet with the ranges of its patient's sex. */
+/** The tree of a lab sheet, with each printed range cut to the part for the patient's sex. */
 export const ofSex = (sex: Sex | undefined, nodes: ParseNode[]): ParseNode[] =>
   sex
     ? nodes.map((node) => ({

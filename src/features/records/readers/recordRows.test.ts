@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import { flagOf } from '@/common/results/labResults'
 import type { ParseNode } from '../api'
 import { fields, labItem, node, panel, record } from '../testTrees'
-import { recordRows, type Line, type RecordRow } from './recordRows'
+import { recordRows, type RecordLine, type RecordRow } from './recordRows'
 
-function textOf({ label, value, result, qualitative, note }: Line) {
+function textOf({ label, value, result, qualitative, note }: RecordLine) {
   const measured =
     result && `|${result.value}${result.unit && ` ${result.unit}`}${flagOf(result) === 'abnormal' ? '!' : ''}`
   const column = qualitative === undefined ? '' : `|${qualitative}`

@@ -9,22 +9,22 @@ import { LAB_PANELS } from './inspections'
 import { labResultOf, ofSex } from './labItem'
 import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
 
-/** A heading has a label alone, a field also a value. */
-export interface Line {
+/** A line of a record on its detail page. A heading has a label alone, a field also a value. */
+export interface RecordLine {
   label: string
   value?: string
-  /** What a laboratory measured. In a table row the qualitative result follows. */
+  /** The laboratory's result, for a line about a lab item. In a table row the qualitative result follows. */
   result?: LabResult
   qualitative?: string
-  /** Says that the data is still on its way. */
+  /** A text after the label which says that the server is still preparing the data. */
   note?: string
 }
 
-/** What one node draws, with what its children draw. */
+/** What the detail page draws for one node of a record's tree, and for its children. */
 export interface RecordRow {
   level: number
   area?: 'block' | 'group'
-  lines: Line[]
+  lines: RecordLine[]
   children: RecordRow[]
 }
 
@@ -38,12 +38,12 @@ export function formatValue(node: ParseNode): string {
 const withUnit = (node: ParseNode) => answerWithUnit(formatValue(node), unitText(getUnit(node)))
 const unitIfAnswered = (node: ParseNode) => (textOf(node) ? withUnit(node) : '--')
 
-function plainLine(node: ParseNode): Line | undefined {
+function plainLine(node: ParseNode): RecordLine | undefined {
   if (!node.title) return undefined
   return { label: node.title, value: 'value' in node ? withUnit(node) : undefined }
 }
 
-function cascadeLine(node: ParseNode): Line | undefined {
+function cascadeLine(node: ParseNode): RecordLine | undefined {
   const further = childrenOf(node).filter(({ title }) => title === node.value)
   const value = [withUnit(node), ...further.map(textOf)].join(' ').trim()
   return node.title ? { label: node.title, value } : undefined
@@ -51,15 +51,15 @@ function cascadeLine(node: ParseNode): Line | undefined {
 
 interface Renderer {
   shape(roots: ParseNode[]): ShapedNode[]
-  /** The line of a node that is no cascading choice. */
-  line(node: ShapedNode, level: number, parent?: ShapedNode): Line | undefined
+  /** The line for a node of a record's tree. Cascading choices do not come here. */
+  line(node: ShapedNode, level: number, parent?: ShapedNode): RecordLine | undefined
 }
 
 const GENERIC: Renderer = {
   shape: (roots) => roots,
   line(node, _level, parent) {
     if (node.controlType === 'None') return undefined
-    // Some items have only a qualitative result.
+    // Some lab items have only a qualitative result.
     const isResult = node.title === (fieldText(parent, '检查结果') ? '检查结果' : '定性结果')
     if (!node.title || !isResult || !textOf(node)) return plainLine(node)
     return { label: node.title, result: { ...labResultOf(parent), value: textOf(node), unit: getUnit(node) } }
@@ -98,7 +98,7 @@ export function recordRows(record: PatientMedicalRecord, sex?: Sex): RecordRow[]
   const renderer = rendererOf(record.parseTemplateName)
   const isShortForm = record.parseResult?.includes('emphasize')
 
-  function lineOf(node: ShapedNode, level: number, parent?: ShapedNode): Line | undefined {
+  function lineOf(node: ShapedNode, level: number, parent?: ShapedNode): RecordLine | undefined {
     if (!node.controlType || node.invisible) return undefined
     if (isShortForm && !node.emphasize && !node.existValue) return undefined
     const line = node.controlType === 'Cascader' ? cascadeLine(node) : renderer.line(node, level, parent)

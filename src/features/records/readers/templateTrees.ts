@@ -5,15 +5,16 @@ import { childrenOf, hasChildren, measureOf, textOf } from '../tree'
 import { TUMOUR_MARKERS } from './inspections'
 import { labResultOf } from './labItem'
 
-// What the detail page does to the trees of certain templates before it draws them.
+// Functions that reshape the trees of certain record templates before the detail page draws them.
 
+/** A node of a record's tree, with how the detail page draws it. */
 export interface ShapedNode extends ParseNode {
   children?: ShapedNode[] | null
-  /** Has no row of its own; its children keep theirs. */
+  /** Whether the node has no row of its own. Its children keep theirs. */
   invisible?: boolean
-  /** A lab item, drawn as one table row in place of its fields. */
+  /** The two results of a lab item. They are drawn as one table row in place of the item's fields. */
   cells?: { result: LabResult; qualitative: string }
-  /** What the siblings of a repeated block say about it. */
+  /** The lines that a repeated block takes over from the siblings that describe it. */
   collected?: ParseNode[]
 }
 
@@ -114,8 +115,8 @@ const pruneMutation: Prune = (type) => below('位点名称', keepChosen)(keepCho
 const pruneGenes = below('基因', below('基因名称', below('突变类型', pruneMutation)))
 
 /**
- * Applied to all templates. Removes the options of an older gene test that were not chosen, and shows an empty coded
- * field as a field, not as a heading.
+ * Tidies the tree of any record. Removes the options of an older gene test that were not chosen, and shows an empty
+ * coded field as a field, not as a heading.
  */
 export function tidyTree(roots: ParseNode[]): ParseNode[] {
   const pruned = roots.map((root) => (root.title === '基因检测' ? pruneGenes(root) : root))

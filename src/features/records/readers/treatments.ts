@@ -19,30 +19,30 @@ import {
 /** The group in which the patient pages gather all kinds of drug treatment. */
 export const DRUGS = '药物'
 
-/** The kinds that come first in the case file's menu. */
+/** The kinds of treatment that come first in the case file's menu. */
 const MAIN_KINDS = ['免疫', '化疗', '靶向', '放疗', '手术', '抗血管治疗']
 
 interface Line {
   itemTitle: string
-  /** The day or period. */
+  /** The day or period of the treatment, as text. */
   itemSubTitle: string
-  /** The item's own first day. */
+  /** The first day of the drug or treatment that the line is about; empty for a drug without a date of its own. */
   start: string
   medicineName?: string
-  /** Says why there is nothing else. */
+  /** The text shown if the record could not be read, or is not ready yet. */
   note?: string
 }
 
-/** One drug, target area or operation, or else a treatment as a whole. */
+/** One line of a treatment record: a drug, an irradiated area or an operation, or else the treatment as a whole. */
 export interface TreatmentItem extends Line {
   record: PatientMedicalRecord
   kind: string
 }
 
-/** The items of one period. Only drugs with a first day can come from several records. */
+/** The treatments of one period. Only drugs with a first day of their own can come from several records. */
 export interface TreatmentBlock {
   itemSubTitle: string
-  /** The regimens that its drugs make up, such as "TC". */
+  /** The names of the regimens that the drugs of this period make up, such as "TC". */
   regimen: string
   items: [TreatmentItem, ...TreatmentItem[]]
 }
@@ -63,7 +63,7 @@ function drugText(drug: ParseNode) {
 function drugLines(root: ParseNode, role: HostRole): Line[] {
   const list = childrenOf(root).find((node) => node.title === '药物' && hasChildren(node))
   const periodOf = (drug: ParseNode) => {
-    // The case file dates a treatment as a whole.
+    // In a case-discussion file, all drugs get the dates of the treatment as a whole.
     if (role === 'caseFile')
       return {
         start: '',
@@ -112,7 +112,7 @@ const READERS = new Map<string, (root: ParseNode, role: HostRole) => Line[]>([
   ['冷冻消融', procedureLines('治疗部位', '手术日期')],
 ])
 
-/** A treatment of another kind, or one that lists no drugs. */
+/** The line for a treatment that is shown as a whole, such as one that lists no drugs. */
 function wholeLine(root: ParseNode, { diagnosisTime = '' }: PatientMedicalRecord): Line {
   const start = dayIn(child(root, '开始日期', '日期', '手术日期', '治疗日期')) || diagnosisTime
   return {
@@ -132,7 +132,7 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
       const lines = READERS.get(kind)?.(root, role) ?? []
       return (lines.length ? lines : [whole]).map((line) => ({
         ...line,
-        // Many drugs have no date of their own.
+        // A drug without a date of its own gets that of the whole treatment.
         itemSubTitle: line.itemSubTitle || whole.itemSubTitle,
         record,
         kind,
@@ -144,8 +144,8 @@ function itemsOf(record: PatientMedicalRecord, role: HostRole): TreatmentItem[] 
 }
 
 /**
- * The time by which blocks are sorted: the first day in the block's subtitle if that includes the year, else the
- * record's day.
+ * The time by which the blocks of treatments are sorted: the first day in the block's subtitle if that includes the
+ * year, else the record's day.
  */
 const startOf = ({ itemSubTitle, items: [{ record }] }: TreatmentBlock) =>
   dayjs((fullDayOf(itemSubTitle) || record.diagnosisTime) ?? '').valueOf() || 0
@@ -169,7 +169,7 @@ export function treatmentGroups(records: PatientMedicalRecord[], role: HostRole)
   return groupBy(items, groupOf).map(({ key, items }) => ({ preTitle: key, blocks: blocksOf(key, items) }))
 }
 
-/** The case file's menu: always the main kinds, then whatever else the patient has had. */
+/** The kinds of treatment in the case file's menu: always the main ones, then whatever else the patient has had. */
 export function treatmentOptions(groups: ReturnType<typeof treatmentGroups>) {
   return [...new Set([...MAIN_KINDS, ...groups.map((group) => group.preTitle)])].map((value) => {
     const blocks = groups.find((group) => group.preTitle === value)?.blocks ?? []

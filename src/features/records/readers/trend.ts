@@ -29,8 +29,8 @@ export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
   )
   const titles = groupBy(allPoints, ({ title }) => normalisedTitle(title))
   /**
-   * The titles whose unit can be converted to this one's. Some cells are both counted and given in per cent, which are
-   * two indicators.
+   * The titles that may stand for the same indicator as this result: those whose unit can be converted to its own. Some
+   * cells are both counted and given in per cent, which are two indicators.
    */
   const keysBeside = ({ title, unit }: InspectPoint) =>
     titles
@@ -47,7 +47,7 @@ export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
 const AXIS_DIVISIONS = 5
 const ROUND_STEPS = [1, 1.5, 2, 2.5, 3, 4, 5, 6, 8]
 
-/** The lowest top of the axis that reaches `least` in round steps. */
+/** The top of the chart's value axis: the lowest one that reaches `least` in round steps. */
 function roundTop(least: number) {
   const step = least / AXIS_DIVISIONS
   const magnitude = 10 ** Math.floor(Math.log10(step))
@@ -58,12 +58,15 @@ const timeOf = ({ day, createTime = '' }: InspectPoint) => `${day} ${createTime}
 
 type Ends = Pick<Span, 'from' | 'to'>
 
-/** The ends of a range that the axis must reach. 0 and infinity are left out, since the axis ends there anyway. */
+/**
+ * The ends of a range that the chart's value axis must reach. 0 and infinity are left out, since the axis ends there
+ * anyway.
+ */
 const heightsOf = (ends?: Ends) => (ends ? [ends.from, ends.to].filter((end) => end && end < Infinity) : [])
 
 /**
- * Where a result is drawn: at its `value`, or at an edge if it is only a limit, such as ">1000". A result with neither
- * is written below its day.
+ * Where the chart draws a result: at its `value`, or at an edge if it is only a limit, such as ">1000". A result with
+ * neither is written below its day.
  */
 function placeOf({ from, to }: Ends = { from: 1, to: 2 }): Pick<Point, 'value' | 'edge'> {
   const value = from === to && from >= 0 ? from : undefined
@@ -75,15 +78,18 @@ const rangeText = ({ from, to, unit }: Span) =>
   getWarningVaule({ minNormalValue: from, maxNormalValue: to === Infinity ? undefined : to, unit })
 
 /**
- * A result as the label of its point. A long footnote is cut, so that it does not cover the neighbours, but never
- * within a number. A tap on the point shows all of it.
+ * The label of a result's point in the chart. A long footnote is cut, so that it does not cover the neighbours, but
+ * never within a number. A tap on the point shows all of it.
  */
 function shortLabel(text: string) {
   const [number, footnote] = withFootnote(text)
   return number + (footnote.length > 10 ? `${footnote.slice(0, 4).replace(/[\d.]+$/, '')}…` : footnote)
 }
 
-/** An indicator over time, oldest first, on the scale of the range by which the newest result is judged. */
+/**
+ * The chart of an indicator over time, oldest result first, on the scale of the range by which the newest result is
+ * judged.
+ */
 export function trendOf({ title, points }: IndicatorSeries, ranges: readonly IndicatorRange[]) {
   const { reference, limits } = rangesFor(title, ranges)
   const [usual, teamLimits] = [spanOf(reference), spanOf(limits)]
@@ -118,16 +124,16 @@ export function trendOf({ title, points }: IndicatorSeries, ranges: readonly Ind
         day,
         flag,
         tip: `${day}\n${text} ${unitText(ownUnit)}`.trim(),
-        /** The text at the point. It includes the unit if that differs from the unit in the legend. */
+        /** The text at a result's point. It includes the unit if that differs from the unit in the legend. */
         label: `${shortLabel(text)}\n${factorBetween(ownUnit, unit) === 1 ? '' : unitText(ownUnit)}`.trim(),
         alarming: !!flag && flag !== 'unclear',
       }
     }),
-    /** Results whose sheet has no readable date. */
+    /** The results that the chart leaves out, since their sheet has no readable date. */
     undated: results.filter(({ day }) => !day),
     band,
     lines,
-    /** The top of the axis, with room above the range and for results at the edge. */
+    /** The top of the value axis, with room above the range and for results at the edge. */
     top:
       band || lines.length || places.some(({ value }) => value === undefined)
         ? roundTop((highest * 4) / 3)

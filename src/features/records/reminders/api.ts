@@ -2,12 +2,12 @@ import type { Call, Create, PagedCall } from '@/common/server/endpoints'
 
 /** A record module, or one template of a module, that a patient can be asked to upload. */
 export interface RemindModuleOption {
-  /** What is sent in `moduleList`. */
+  /** The name by which a reminder lists the module, in `moduleList`. */
   name: string
   nameDesc?: string
-  /** A reminder for it went out recently. */
+  /** Whether the patient got a reminder for this module recently. */
   isSendRemind?: boolean
-  /** "全选" leaves it out. */
+  /** Whether a tap on "全选" leaves this entry out. */
   disabled?: boolean
 }
 

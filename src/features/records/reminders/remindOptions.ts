@@ -1,7 +1,10 @@
 import { request } from '@/common/server/httpClient'
 import type { PatientInTeam, RemindModuleOption } from './api'
 
-/** All modules for "TotalPreview", else the templates of that module. Undefined when the server refuses. */
+/**
+ * What a patient can be reminded to upload: all record modules for "TotalPreview", else the templates of that module.
+ * Undefined when the server refuses.
+ */
 export async function loadRemindOptions(type: string, patient: PatientInTeam) {
   const reply = await (type === 'TotalPreview'
     ? request('/patientMedicalRemindRecord/getGeneralTypeList', { ...patient, generalType: '' })

@@ -7,7 +7,9 @@ import { DEAD, statusOf, survivalEntries } from './survival'
 
 const LOADING = { showLoading: true }
 
-/** One entry of a stored record, in the fields of a new one. */
+/**
+ * An entry of a stored survival record, in the form of a record of its own, so that a new one can be compared with it.
+ */
 export interface StoredSurvival extends Pick<PatientMedicalRecord, 'id' | 'createTime' | 'createUserName'> {
   parseResult: string
   record: PatientMedicalRecord
@@ -22,7 +24,10 @@ const isDeath = (entry: Entry) => {
   return !!root && statusOf(root) === DEAD
 }
 
-/** Whether two entries are about the same fact: the patient's death, or the state of a living patient on one day. */
+/**
+ * Whether two survival entries are about the same fact: the patient's death, or the state of a living patient on one
+ * day.
+ */
 const isSame = (one: Entry, other: Entry) =>
   isDeath(one)
     ? isDeath(other)

@@ -6,12 +6,12 @@ import { ALIVE, DEAD, OTHER, otherText, picturesIn, statusOf } from './survival'
 
 const TEMPLATE_NAME = '死亡记录'
 
-/** A field is saved with all its members, because other clients draw their forms from them. */
+/** A field of the survival form. It is saved with all its members, because other clients draw their forms from them. */
 export interface DeathRecordField extends ParseNode {
   title: string
   selectItems?: string[]
   tip?: string
-  /** Asked of a living patient too. */
+  /** Whether the field is asked of a living patient too. */
   show?: boolean
   required?: boolean
 }
@@ -36,21 +36,25 @@ const DEATH_FIELDS: DeathRecordField[] = [
 ]
 const PICTURES: DeathRecordField = { title: '上传图片', controlType: 'Picture' }
 
-/** Answers and the texts for "其他" are held by their field's title. */
+/**
+ * What the doctor has entered in the survival form. `values` holds the answers and `others` the texts for "其他", by the
+ * title of their field.
+ */
 export interface SurvivalAnswers {
   values: Partial<Record<string, string>>
   others: Partial<Record<string, string>>
   pictures: string[]
 }
 
+/** How the survival form looks and is checked. Doctors and data managers have different ones. */
 export interface SurvivalForm {
   fields: DeathRecordField[]
-  /** What the two radios say: for alive, and for dead. */
+  /** The labels of the two radio buttons for the patient's status: alive, and dead. */
   statusLabels: [string, string]
   preset: string
-  /** Only a death can be saved. */
+  /** Whether the form can save only a death. */
   deathOnly: boolean
-  /** The first answer that is missing. The fault's `field` is the title of the form field. */
+  /** Finds the first answer that is missing. The fault's `field` is the title of the form field. */
   fault(answers: SurvivalAnswers): Fault | undefined
 }
 
@@ -72,7 +76,7 @@ const DATA_MANAGER_FIELDS: DeathRecordField[] = [
   { title: '获知日期', controlType: 'Date', tip: '请选择获知日期' },
 ]
 
-export const FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
+export const SURVIVAL_FORMS: Record<'doctor' | 'dataManager', SurvivalForm> = {
   doctor: {
     fields: DOCTOR_FIELDS,
     statusLabels: [ALIVE, DEAD],
@@ -101,7 +105,7 @@ const isDeath = ({ values }: SurvivalAnswers) => values.生存状态 === DEAD
 
 export const isAsked = (field: DeathRecordField, answers: SurvivalAnswers) => !!field.show || isDeath(answers)
 
-/** Whether a field is required. For a death, only the status itself is. */
+/** Whether a field of the survival form is required. For a death, only the status itself is. */
 export const isRequired = (field: DeathRecordField, answers: SurvivalAnswers) =>
   !!field.required && !isDeath(answers)
 
@@ -128,7 +132,10 @@ export function droppedText(form: SurvivalForm, answers: SurvivalAnswers) {
   return dropped.map((field) => `${field.title}：${textOf(field)}`).join('\n')
 }
 
-/** Fields are found by title, so a record of the other form can be edited too. */
+/**
+ * The answers that a stored survival record gives to this form. They are found by title, so a record that was made with
+ * the other form can be edited too.
+ */
 export function answersIn(form: SurvivalForm, root?: ParseNode): SurvivalAnswers {
   const byTitle = (read: (title: string) => string) =>
     Object.fromEntries(form.fields.map(({ title }) => [title, read(title)]))
@@ -139,7 +146,10 @@ export function answersIn(form: SurvivalForm, root?: ParseNode): SurvivalAnswers
   }
 }
 
-/** A field that the status hides is saved empty, whatever was typed before the status changed. */
+/**
+ * A field of the survival form as it is saved. If the status hides the field, it is saved empty, whatever was typed
+ * before the status changed.
+ */
 function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseNode {
   const asked = isAsked(field, answers)
   if (field.controlType === 'Picture') return { ...field, value: asked ? answers.pictures : [] }
@@ -155,8 +165,8 @@ function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseN
 }
 
 /**
- * The record to save, without its patient. The record's other trees are kept, and so are a death's fields that this
- * form does not have.
+ * The survival record to save, without its patient. The record's other trees are kept, and so are a death's fields that
+ * this form does not have.
  */
 export function survivalModel(
   form: SurvivalForm,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { fields, node, record } from '../testTrees'
 import { fieldText, readTree } from '../tree'
-import { answersIn, FORMS, survivalModel, type SurvivalAnswers } from './deathForm'
+import { answersIn, SURVIVAL_FORMS, survivalModel, type SurvivalAnswers } from './deathForm'
 import { newestFirst, survivalEntries } from './survival'
 
 const death: SurvivalAnswers = {
@@ -18,7 +18,7 @@ const death: SurvivalAnswers = {
 }
 
 test('a death is saved in nine fields and read back as it was entered', () => {
-  const model = survivalModel(FORMS.doctor, death)
+  const model = survivalModel(SURVIVAL_FORMS.doctor, death)
   const [root] = readTree(model)
   expect(model.diagnosisTimeObj).toBe('2025-03-01 00:00:00')
   expect(root?.children).toHaveLength(9)
@@ -28,11 +28,16 @@ test('a death is saved in nine fields and read back as it was entered', () => {
   ])
   const [entry] = survivalEntries(record('a', root ? [root] : []))
   expect(entry?.facts).toContainEqual({ name: '信息提供人', value: '其他：邻居' })
-  expect(survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), readTree(model))).toEqual(model)
+  expect(
+    survivalModel(SURVIVAL_FORMS.doctor, answersIn(SURVIVAL_FORMS.doctor, root), readTree(model)),
+  ).toEqual(model)
 })
 
 test('a living patient is saved without what was typed about a death', () => {
-  const model = survivalModel(FORMS.doctor, { ...death, values: { ...death.values, 生存状态: '生存中' } })
+  const model = survivalModel(SURVIVAL_FORMS.doctor, {
+    ...death,
+    values: { ...death.values, 生存状态: '生存中' },
+  })
   expect(model.diagnosisTimeObj).toBe('')
   expect(model.parseResult).not.toMatch(/2025-03-01|肺炎|邻居|a\.png/)
   expect(model.parseResult).toContain('2025-03-09')
@@ -41,7 +46,7 @@ test('a living patient is saved without what was typed about a death', () => {
 test("the data manager's record counts as a death, and keeps its own field through a doctor's edit", () => {
   const root = node('死亡记录', fields({ 死亡日期: '2025-03-01', 获知日期: '2025-03-04' }))
   const other = node('死亡记录', fields({ 生存状态: '生存中' }))
-  const saved = survivalModel(FORMS.doctor, answersIn(FORMS.doctor, root), [other, root], 1)
+  const saved = survivalModel(SURVIVAL_FORMS.doctor, answersIn(SURVIVAL_FORMS.doctor, root), [other, root], 1)
   const [untouched, edited] = readTree(saved)
   expect(untouched).toEqual(other)
   expect(['生存状态', '死亡日期', '获知日期'].map((title) => fieldText(edited, title))).toEqual([
@@ -57,14 +62,16 @@ test.each([
   [{ 生存状态: '生存中', 随访日期: '2025-03-09' }, undefined],
   [{ 生存状态: '已死亡' }, undefined],
 ])("what the doctor's form misses in %j", (values, text) => {
-  expect(FORMS.doctor.fault({ values, others: {}, pictures: [] })?.text).toBe(text)
+  expect(SURVIVAL_FORMS.doctor.fault({ values, others: {}, pictures: [] })?.text).toBe(text)
 })
 
 test("the data manager's form asks for every field", () => {
   const values = { ...death.values, 是否与病程进展相关: '是', 是否与治疗相关: '否', 获知日期: '2025-03-04' }
-  expect(FORMS.dataManager.fault(death)?.text).toBe('请选择是否与病程进展相关')
-  expect(FORMS.dataManager.fault({ ...death, values, others: {} })?.text).toBe('请输入信息提供人其他信息')
-  expect(FORMS.dataManager.fault({ ...death, values })).toBeUndefined()
+  expect(SURVIVAL_FORMS.dataManager.fault(death)?.text).toBe('请选择是否与病程进展相关')
+  expect(SURVIVAL_FORMS.dataManager.fault({ ...death, values, others: {} })?.text).toBe(
+    '请输入信息提供人其他信息',
+  )
+  expect(SURVIVAL_FORMS.dataManager.fault({ ...death, values })).toBeUndefined()
 })
 
 test('entries are ordered by follow-up, else by when they were made', () => {

@@ -5,11 +5,12 @@ export const ALIVE = '生存中'
 export const DEAD = '已死亡'
 export const OTHER = '其他'
 
+/** What a survival record says about the patient at one time: that he lives, or has died. */
 export interface SurvivalEntry {
   record: PatientMedicalRecord
-  /** Which of the record's trees it is. */
+  /** The index of the entry's tree among the root nodes of the survival record. */
   place: number
-  /** Undefined when the record could not be read. */
+  /** The tree of the survival entry; undefined when the record could not be read. */
   root?: ParseNode
   status: string
   /** The day of the follow-up, else the day on which the record was made. */
@@ -18,18 +19,21 @@ export interface SurvivalEntry {
   pictures: string[]
 }
 
-/** The key of the draft for an entry, or for a new one. */
+/** The key under which the unsaved answers about a survival entry, or about a new one, are stored. */
 export const draftNameOf = (patientId: string, edited?: SurvivalEntry) =>
   `survival-${patientId}-${edited ? `${edited.record.id}-${edited.place}` : 'new'}`
 
-/** A record without the field comes from a form that records only deaths. */
+/**
+ * The patient's status in a survival record: 生存中 or 已死亡. A record without this field comes from a form that records
+ * only deaths.
+ */
 export const statusOf = (root: ParseNode) => (child(root, '生存状态') ? fieldText(root, '生存状态') : DEAD)
 
 const isPictures = ({ controlType, title }: ParseNode) => controlType === 'Picture' || title === '上传图片'
 
 export const picturesIn = (root: ParseNode | undefined) => childrenOf(root).filter(isPictures).flatMap(listOf)
 
-/** The text typed for "其他". */
+/** The text that was typed into a field for the answer "其他". */
 export const otherText = (field: ParseNode | undefined) => field?.childrenValue || fieldText(field, OTHER)
 
 function shownValue(field: ParseNode) {

@@ -14,7 +14,7 @@ import HistoryTab from './HistoryTab.vue'
 import InspectTab from './InspectTab.vue'
 import PatientReportTab from './PatientReportTab.vue'
 import ScaleTab from './ScaleTab.vue'
-import { caseFile, doctor, page, paths, show, tap } from './testHosts'
+import { caseFileHost, doctorHost, page, requestedPaths, show, tap } from './testHosts'
 import TreatmentTab from './TreatmentTab.vue'
 import UploadsTab from './UploadsTab.vue'
 
@@ -31,15 +31,15 @@ const surgery = record('a', [node('手术', fields({ 名称: '肺叶切除' }))]
 const blood = (id: string) => record(id, [panel('血常规', labItem('白细胞（WBC）', 5, '×10^9/L'))])
 
 test.each<[Component, RecordHost, object, string, string]>([
-  [DiagnoseTab, doctor, diagnosis, 'list', 'patient/recorddetail/detail?id=a&patientId=p'],
+  [DiagnoseTab, doctorHost, diagnosis, 'list', 'patient/recorddetail/detail?id=a&patientId=p'],
   [
     TreatmentTab,
-    { ...doctor, mdt: true },
+    { ...doctorHost, mdt: true },
     surgery,
     'mdt/list',
     'patient/recorddetail/detail?id=a&patientId=p',
   ],
-  [InspectTab, caseFile(), blood('a'), 'listForMeeting', 'patient/recorddetail/detail?id=a'],
+  [InspectTab, caseFileHost(), blood('a'), 'listForMeeting', 'patient/recorddetail/detail?id=a'],
   [
     GeneTab,
     { role: 'dataManager', patientId: 'p' },
@@ -47,10 +47,10 @@ test.each<[Component, RecordHost, object, string, string]>([
     'list',
     'dataManage/recorddetail/geneDetail?id=a',
   ],
-  [GeneTab, caseFile(), { id: 'a' }, 'listForMeeting', 'patient/recorddetail/geneDetail?id=a'],
+  [GeneTab, caseFileHost(), { id: 'a' }, 'listForMeeting', 'patient/recorddetail/geneDetail?id=a'],
 ])('tab %# loads and opens records as its host says', async (view, host, row, path, address) => {
   await tap(await show(view, { host }, [row]), '查看详情')
-  expect(paths()[0]).toBe(`/patient/medical-record/${path}`)
+  expect(requestedPaths()[0]).toBe(`/patient/medical-record/${path}`)
   expect(openPage).toHaveBeenCalledExactlyOnceWith(`/pages/${address}`)
 })
 
@@ -61,21 +61,21 @@ test.each([DiagnoseTab, GeneTab, InspectTab])('tab %# names an undated sheet by 
     diagnosisTime: undefined,
     createTime: `${day} 09:00:00`,
   }))
-  const text = (await show(view, { host: doctor }, undated)).text()
+  const text = (await show(view, { host: doctorHost }, undated)).text()
   for (const day of days) expect(text).toContain(`日期未识别（${day}上传）`)
 })
 
 test("one patient's records never stay for another", async () => {
-  const tab = await show(DiagnoseTab, { host: doctor }, [diagnosis])
+  const tab = await show(DiagnoseTab, { host: doctorHost }, [diagnosis])
   vi.mocked(request).mockResolvedValue({ success: false } as never)
-  await tab.setProps({ host: { ...doctor, patientId: 'other' } })
+  await tab.setProps({ host: { ...doctorHost, patientId: 'other' } })
   await flushPromises()
   expect(tab.text()).not.toContain('肺癌')
   expect(tab.text()).toContain('重新加载')
 })
 
 test("a day's tick moves its usable records together, and only those", async () => {
-  const host = caseFile('a', 'elsewhere')
+  const host = caseFileHost('a', 'elsewhere')
   const refused = { ...diagnosis, isExportForMeeting: false }
   const records = [
     diagnosis,
@@ -95,7 +95,7 @@ test("a day's tick moves its usable records together, and only those", async () 
 })
 
 test('the case file keeps the form and the records of each lab sheet', async () => {
-  const host = caseFile('a', 'b')
+  const host = caseFileHost('a', 'b')
   const tab = await show(InspectTab, { host }, [blood('a'), blood('b')])
   await tap(tab, '2025-03-01')
   await tab.findAll('[role=radiogroup] input, [role=radio]').at(1)?.trigger('click')
@@ -104,18 +104,18 @@ test('the case file keeps the form and the records of each lab sheet', async () 
 })
 
 test('the case file starts with a kind of treatment that the patient has had', async () => {
-  const tab = await show(TreatmentTab, { host: caseFile('a') }, [surgery])
+  const tab = await show(TreatmentTab, { host: caseFileHost('a') }, [surgery])
   expect(tab.text()).toContain('肺叶切除')
 })
 
 test('the warning ranges are asked anew when the page returns', async () => {
-  await show(InspectTab, { host: doctor }, [blood('a')])
+  await show(InspectTab, { host: doctorHost }, [blood('a')])
   vi.mocked(request).mockResolvedValue({ success: true, list: [blood('a')] } as never)
   for (const visible of [false, true]) {
     page.visible = visible
     await flushPromises()
   }
-  expect(paths().filter((path) => path === '/earlyWarningSetting/indicators')).toHaveLength(2)
+  expect(requestedPaths().filter((path) => path === '/earlyWarningSetting/indicators')).toHaveLength(2)
 })
 
 test('filled forms show by day as reports, and by form with their scores', async () => {
@@ -127,7 +127,7 @@ test('filled forms show by day as reports, and by form with their scores', async
     { id: 'c', form, formType: 'CommonScale', formScore: 0, createTime: '2025-03-01 08:00:00' },
   ]
   const nodes = async (view: Component) =>
-    (await show(view, { host: doctor }, copies))
+    (await show(view, { host: doctorHost }, copies))
       .findAll('li')
       .map((item) => item.text().replace(/\s|查看详情/g, ''))
   expect(await nodes(ScaleTab)).toEqual(['甲-乙量表2025-03-0212分2025-03-01', '甲-乙问卷2025-03-02'])
@@ -140,7 +140,7 @@ const upload = (id: string, count: number) => ({
 })
 
 test('an upload of more than four files starts folded', async () => {
-  const tab = await show(UploadsTab, { host: doctor }, [upload('a', 4), upload('b', 6)])
+  const tab = await show(UploadsTab, { host: doctorHost }, [upload('a', 4), upload('b', 6)])
   const tiles = () => tab.findAll('li').map((item) => [item.findAll('img').length, item.text()])
   expect(tiles()).toEqual([
     [4, ''],
@@ -170,7 +170,7 @@ test('the marker view and the plain record list open their records', async () =>
     node('项', fields({ 选择标志物: 'TNB', 定量结果: 3 })),
   ])
   const list = [record('a', [node('生物标志物', [method])])]
-  const markers = await show(MarkerResults, { host: doctor, list })
+  const markers = await show(MarkerResults, { host: doctorHost, list })
   expect(markers.get('chart-frame-stub').attributes('label')).toBe('TNB趋势图')
   await tap(markers, '详细')
   expect(markers.text()).toContain('标志物TNB定量结果3.00')
@@ -181,7 +181,7 @@ test('the marker view and the plain record list open their records', async () =>
 test("the markers' form in a case file is kept with the gene module", async () => {
   const modules = [{ type: 'Diagnose' }, { type: 'BioMarker', genDataType: 'ChartAndData' }]
   storage.set('caseModuleLists', { caseModuleLists: modules as never, content: '目标' })
-  const markers = await show(MarkerResults, { host: caseFile(), list: [] })
+  const markers = await show(MarkerResults, { host: caseFileHost(), list: [] })
   await markers.findAll('[role=radio]').at(-1)?.trigger('click')
   expect(storage.get('caseModuleLists')).toEqual({
     caseModuleLists: [{ type: 'Diagnose' }, { type: 'BioMarker', genDataType: 'Data' }],

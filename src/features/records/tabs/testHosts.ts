@@ -6,20 +6,20 @@ import { request, write } from '@/common/server/httpClient'
 import { createPage, PAGE } from '@/runtime/page'
 import type { RecordHost } from '../host'
 
-// For tests that mount a tab. They mock `@/common/server/httpClient` themselves.
+// Helpers for tests that mount a record tab. The tests mock `@/common/server/httpClient` themselves.
 
 export const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), {
   place: 'top' as const,
   visible: true,
 })
-export const doctor: RecordHost = { role: 'doctor', patientId: 'p' }
+export const doctorHost: RecordHost = { role: 'doctor', patientId: 'p' }
 
-export function caseFile(...idList: string[]) {
+export function caseFileHost(...idList: string[]) {
   const selection = reactive({ idList, choose: (ids: string[]) => void (selection.idList = ids) })
   return { role: 'caseFile', patientId: 'p', selection } satisfies RecordHost
 }
 
-/** Mounts a view whose every call is answered with these rows. */
+/** Mounts a component for a test. Every call to the server is answered with the rows in `list`. */
 export async function show(view: Component, props: object, list: object[] = [], data?: object) {
   const reply = { success: true, list, data } as never
   vi.mocked(request).mockResolvedValue(reply)
@@ -37,5 +37,5 @@ export async function tap(tab: VueWrapper, text: string) {
   await flushPromises()
 }
 
-export const paths = () => vi.mocked(request).mock.calls.map(([path]) => path)
-export const written = () => vi.mocked(write).mock.calls
+export const requestedPaths = () => vi.mocked(request).mock.calls.map(([path]) => path)
+export const writeCalls = () => vi.mocked(write).mock.calls

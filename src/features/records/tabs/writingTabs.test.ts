@@ -11,7 +11,7 @@ import EvaluationTab from '../evaluations/EvaluationTab.vue'
 import { evaluation, tree } from '../evaluations/testEvaluations'
 import SurvivalTab from '../survival/SurvivalTab.vue'
 import { fields, node, record } from '../testTrees'
-import { caseFile, doctor, page, show, tap, written } from './testHosts'
+import { caseFileHost, doctorHost, page, show, tap, writeCalls } from './testHosts'
 
 vi.mock('@/common/server/httpClient')
 vi.mock('@/runtime/navigation')
@@ -30,10 +30,10 @@ const dataManager = { role: 'dataManager', patientId: 'p', teamId: 'd' }
 const inStage = (rest = {}) => [{ ...evaluation(tree(), rest), stage: 's', stageDesc: '一线' }]
 
 test.each([
-  [doctor, {}, '详情编辑删除', true],
-  [doctor, { mpPlatform: true }, '详情', true],
-  [{ ...doctor, status: 'Transfer' }, {}, '详情', false],
-  [{ ...doctor, source: 'order' }, {}, '详情编辑删除', false],
+  [doctorHost, {}, '详情编辑删除', true],
+  [doctorHost, { mpPlatform: true }, '详情', true],
+  [{ ...doctorHost, status: 'Transfer' }, {}, '详情', false],
+  [{ ...doctorHost, source: 'order' }, {}, '详情编辑删除', false],
   [{ ...dataManager, status: 'UnBind' }, { mpPlatform: true }, '详情编辑删除', true],
 ])('evaluation tab %# offers what its host allows', async (host, rest, menu, adds) => {
   const tab = await show(EvaluationTab, { host }, inStage(rest))
@@ -44,7 +44,7 @@ test.each([
 
 test('a doctor without the right is told so; a data manager gets the own editor and team', async () => {
   noteRole('t', { role: ['Doctor'] })
-  await tap(await show(EvaluationTab, { host: doctor }), '添加疗效评价')
+  await tap(await show(EvaluationTab, { host: doctorHost }), '添加疗效评价')
   expect(toast.value?.text).toBe(NO_PERMISSION)
   page.team = 'd'
   await tap(await show(EvaluationTab, { host: dataManager }), '添加疗效评价')
@@ -59,7 +59,7 @@ test.each([
   [EvaluationTab, [record('a', []), record('b', [tree()]), record('c', [tree()])]],
   [SurvivalTab, [record('a', []), survival('b', '生存中'), survival('c', '已死亡')]],
 ])('in a case file, every record of tab %# has its own tick', async (view, records) => {
-  const host = caseFile('a', 'b', 'c')
+  const host = caseFileHost('a', 'b', 'c')
   const ticks = (await show(view, { host }, records)).findAll('[role=checkbox]')
   await ticks[1]?.trigger('click')
   await ticks[0]?.trigger('click')
@@ -67,10 +67,10 @@ test.each([
 })
 
 test('a case file never presents a living patient as dead', async () => {
-  expect((await show(SurvivalTab, { host: caseFile() }, [survival('a', '生存中')])).text()).not.toContain(
+  expect((await show(SurvivalTab, { host: caseFileHost() }, [survival('a', '生存中')])).text()).not.toContain(
     '死亡',
   )
-  await tap(await show(SurvivalTab, { host: caseFile() }), '生存')
+  await tap(await show(SurvivalTab, { host: caseFileHost() }), '生存')
   expect(storage.get('isDeathCheck')).toBe(true)
 })
 
@@ -90,7 +90,7 @@ test('the evaluation sheet saves an edit with its pictures untouched', async () 
   await tap(sheet, SD)
   await tap(sheet, '确定')
   await flushPromises()
-  expect(written().at(-1)?.slice(0, 2)).toMatchObject([
+  expect(writeCalls().at(-1)?.slice(0, 2)).toMatchObject([
     '/patient/medical-record/update',
     { model: { evaluateImage } },
   ])

@@ -5,17 +5,17 @@ import type { HostRole } from '../host'
 import type { AxisItem, AxisNode } from './api'
 
 export interface EventLine {
-  /** The label with its colon. */
+  /** The label of a line on an event's card, with its colon. */
   label?: string
   text: string
-  /** The days of a drug. */
+  /** The days on which the drug was given. */
   note?: string
 }
 
-/** A part of a card that opens one record, or none without an `id`. */
+/** A part of an event's card. A tap on it opens the record with this `id`; without one, nothing. */
 export interface EventBlock {
   id?: string
-  /** Names the tap in analytics; the node's title unless given. */
+  /** The name of this part in the analytics of taps; the event's title unless given. */
   tabLabel?: string
   chip?: string
   heading?: string
@@ -28,7 +28,7 @@ interface Body {
   courses?: EventBlock[][]
 }
 
-/** `dot` is any background; the kind label stands in `ink` on `tint`. */
+/** The colours of an event on the timeline: `dot` is any background; the kind label stands in `ink` on `tint`. */
 const MARKERS = {
   diagnosis: { dot: '#ee8872', tint: '#fdeeea', ink: '#b44a33' },
   surgery: { dot: '#22b49f', tint: '#e2f6f3', ink: '#0d7a6a' },
@@ -43,7 +43,7 @@ interface Card {
   marker: keyof typeof MARKERS
   read(node: AxisNode): Body
   open?: boolean
-  /** Dated from its first to its last day. */
+  /** Whether the event's date is a period, from its first to its last day. */
   span?: boolean
   doctorOnly?: boolean
   screen?: 'geneTest' | 'evaluation'
@@ -115,7 +115,9 @@ function regimen(item: AxisItem | undefined, id?: string): EventBlock[] {
   return text ? [{ id, lines: [{ label: '治疗方案：', text }] }] : []
 }
 
-/** The event's own record wins over those of its courses. */
+/**
+ * The cycles of a drug treatment. A tap on one opens the event's own record if there is one, else that of the cycle.
+ */
 const coursesOf = (item: AxisItem | undefined, colon: string) =>
   item?.children?.map(({ dataId, children = [] }) => [
     { id: item.dataId || dataId, lines: children.map((drug) => drugLine(drug, colon)) },
@@ -128,7 +130,7 @@ const chemotherapy = ({ dataItem }: AxisNode): Body => ({
   courses: coursesOf(dataItem, '：'),
 })
 
-/** The drugs of a combination come from different records. */
+/** A combination of drugs. They come from different records, so each opens its own. */
 const combination = ({ dataItem }: AxisNode): Body => ({
   blocks: regimen(dataItem),
   courses: dataItem?.children?.map(({ children = [] }) =>
@@ -159,7 +161,7 @@ const CARDS = new Map<string, Card>([
 
 export type CourseEvent = ReturnType<typeof courseEvents>[number]
 
-/** What the timeline draws. A node of an unknown kind gives nothing. */
+/** The events of a patient's course as the timeline draws them. Those of an unknown kind are left out. */
 export const courseEvents = (nodes: AxisNode[], role: HostRole) =>
   nodes.flatMap((node) => {
     const { title = '', startTime = '', endTime, dataItem } = node

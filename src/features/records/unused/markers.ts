@@ -12,7 +12,7 @@ function rowOf(field: ParseNode) {
   return { label, value: value && answerWithUnit(value, getUnit(field)) }
 }
 
-/** The marker results of a record whose test method is a repeated group. */
+/** Reads the mutation and neoantigen burden (TMB, TNB) from a record whose test method is a repeated group. */
 export function readMarkers(record: PatientMedicalRecord) {
   const entries = readTree(record)
     .map((root) => child(root, '检测方法'))
