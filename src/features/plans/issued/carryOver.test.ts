@@ -73,6 +73,17 @@ test('whom an earlier edit has not reached loses by the next one what he still w
   expect(question).toBe(`${AS_EVER}。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`)
 })
 
+test.each([
+  ['moves', moved(14, 35), `。\n若同步，以下延后过的回院提醒仍按延后的日期发送：杜远志（${day(5)}）`],
+  ['leaves where it is', moved(10, 21), ''],
+  ['replaces', draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] }), ''],
+])('a return that was put off is named if the edit %s its node', (_, edited, effect) => {
+  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
+  for (const task of own.at(-1)?.managementPlanPatientTasks ?? []) task.planExecTime = `${day(5)} 00:00:00`
+  const question = carryOverQuestion(runs.slice(0, 1), before, edited, new Map([['杜远志', own]]))
+  expect(question).toBe(`${AS_EVER.replace('5名', '1名')}${effect}`)
+})
+
 const added = (days: number) =>
   draftOf({ planNodes: [...before.planNodes, node('added', days, 'BackHospital')] })
 

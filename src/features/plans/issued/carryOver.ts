@@ -60,6 +60,7 @@ export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Prom
 export const isRebased = (before: PlanDraft, edited: PlanDraft) => edited.isSynSystime && !before.isSynSystime
 
 interface DueTask {
+  id?: string
   kind?: TaskType
   /** Days after the baseline; negative before it. */
   days: number
@@ -67,7 +68,7 @@ interface DueTask {
 
 const dueTasks = ({ planNodes }: PlanDraft): DueTask[] =>
   planNodes.flatMap((node) =>
-    (node.planNodeTaskList ?? []).map(({ taskType: kind }) => ({ kind, days: nodeDays(node) })),
+    (node.planNodeTaskList ?? []).map(({ id, taskType: kind }) => ({ id, kind, days: nodeDays(node) })),
   )
 
 /**
@@ -97,6 +98,7 @@ function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
  * Finds what a patient's issued plan gains and loses if the edit of the team's plan is carried over to it:
  * - `gained`: tasks that the team's plan had before and the patient's plan lacks. They are added to it.
  * - `tasks`: tasks still to come that only this patient loses, not those that the edit deletes for everybody.
+ * - `staying`: tasks still to come that were put off, and so keep their own date although the edit moves their node.
  * - `days`: dates of admission that are deleted along with their back-to-hospital task.
  * - `isLate`: whether the edit adds a task whose date has passed for this patient.
  */
@@ -121,6 +123,11 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
         next && !one.isPutOff && !isRebased(before, edited) && !isStillToSend(one.task, next.days - one.days)
       )
     }
+    const isLeftBehind = (one: (typeof own)[number]) => {
+      const former = ofTeam.get(one)
+      const next = former && planned.find(({ id }) => id === former.id)
+      return next && one.isPutOff && next.days !== one.days
+    }
     const stays = (one: DueTask) => {
       const former = ofTeam.get(one)
       return former?.days === one.days && changes.has(former)
@@ -132,6 +139,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     return {
       gained: nodes ? known.filter(isGained) : [],
       tasks: own.filter((one) => isStillToSend(one.task) && isLost(one)).map(({ task }) => task),
+      staying: own.filter((one) => isStillToSend(one.task) && isLeftBehind(one)).map(({ task }) => task),
       days: admissionDays(own.filter((one) => !stays(one)).map(({ task }) => task)),
       isLate: !isRebased(before, edited) && added.some((task) => !isToCome(run, task)),
     }
@@ -149,6 +157,7 @@ function teamEffectText(
   const effects = affected.map((run) => ({ patient: run.patient, ...effectOn(run, own.get(run.id)) }))
   const losers = effects.filter(({ tasks }) => tasks.length)
   const returns = backHospitalText(effects)
+  const staying = backHospitalText(effects.map((each) => ({ ...each, tasks: each.staying })))
   const admissions = daysText(effects)
   const late = effects.filter(({ isLate }) => isLate)
   const gainers = effects.filter(({ gained }) => gained.length)
@@ -165,6 +174,7 @@ function teamEffectText(
     isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间。',
     losers.length &&
       `若同步，${namesOf(losers, effects)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
+    staying && `若同步，以下延后过的回院提醒仍按延后的日期发送：${staying}`,
     admissions && `以下入院预约将被删除：${admissions}`,
     gainers.length &&
       `若同步，${namesOf(gainers, effects)}还会收到现在没有的任务：${[...new Set(gains)].join('、')}。`,
