@@ -324,8 +324,11 @@ test('what came while the line carried nothing is unread, though the phone knew 
   await app.expectRoute(CONTACTS)
   await page.clock.fastForward('02:00')
   await page.unroute('**/api/**')
-  await page.clock.fastForward('02:00')
-  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
+  // The phone tries again a minute after its last failure, which may be as late as the first of these jumps.
+  await expect(async () => {
+    await page.clock.fastForward('01:00')
+    await expect.poll(() => unread(sandbox), { timeout: 1000 }).toBe('喘不上气 +0')
+  }).toPass()
 })
 
 test('what came between two lines shows also if more came before the doctor was back in the chat', async ({
