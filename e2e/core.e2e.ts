@@ -6,7 +6,7 @@ import { button } from './support/buttons'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { providePush, tapNotice } from './support/notices'
-import { signIn } from './support/signIn'
+import { endSignInAt, signIn } from './support/signIn'
 import { signInStorage } from './support/storage'
 
 // A page that calls the server on a tap. Any other such page would do.
@@ -88,7 +88,7 @@ test('an ended sign-in shows one sign-in screen, and the same doctor goes on whe
 }) => {
   await openHospitals(app)
   await expect.poll(() => sockets(sandbox)).toBe(1)
-  sandbox.control('endSignIn')
+  endSignInAt(sandbox, SEARCH)
   await search(app)
 
   await app.expectRoute('pages/login')
@@ -114,7 +114,7 @@ test('a form outlives an ended sign-in, and no link shows it before its doctor i
   await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
   await button(screen, '重新开具').click()
   await field(screen, '用药天数').fill('5')
-  sandbox.control('endSignIn')
+  endSignInAt(sandbox, '/trade/get')
   await button(screen, '重新提交').click()
   await app.expectRoute('pages/login')
   await app.visit('/pages/home')

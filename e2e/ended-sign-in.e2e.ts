@@ -15,7 +15,7 @@ import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 import { providePush, tapNotice } from './support/notices'
 import { patientPage } from './support/patientPage'
-import { signIn } from './support/signIn'
+import { endSignInAt, signIn } from './support/signIn'
 
 const WHY = '登录已失效'
 const HOSPITALS = '/pages/physician/hospital'
@@ -143,7 +143,7 @@ test('a notice that is tapped on the sign-in screen opens on top of what was lef
   await app.visit(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
   await button(screen, '重新开具').click()
   await field(screen, '用药天数').fill('5')
-  sandbox.control('endSignIn')
+  endSignInAt(sandbox, '/trade/get')
   await page.clock.install()
   await button(screen, '重新提交').click()
   await expect(screen).toContainText(WHY)
@@ -184,7 +184,7 @@ test('no step back uncovers a patient behind the sign-in screen, and a page that
 }) => {
   await app.open(patientPage(PATIENT.lung))
   await expect(screen).toContainText('林半夏')
-  sandbox.control('endSignIn')
+  endSignInAt(sandbox, '/careSite/list')
   await app.visit(HOSPITALS)
   await app.expectRoute('pages/login')
   await screen.getByRole('link', { name: '《隐私政策》' }).click()
