@@ -4,9 +4,12 @@ import type { SubOption } from '@/components/fields/choice'
 import type { TimeRange } from '@/components/popups/timeRange'
 import type { ClinicHours } from '@/features/doctors/clinicHours'
 
-/** Days and hours as they are edited and sent. The server gives them back as `ClinicHours`. */
+/**
+ * The days and hours at which a doctor receives patients, as they are edited and sent. The server gives them back as
+ * `ClinicHours`.
+ */
 export interface Hours {
-  /** A value of `popList`; 0 is the custom period. */
+  /** Which days, as a value of `popList`, such as every day; 0 stands for chosen weekdays. */
   receptionPeriodType: number | null
   receptionPeriodDate: SubOption[] | null
   receptionPeriodTime: Partial<TimeRange> & { showWeek?: string; showAllTime?: string }
@@ -17,11 +20,11 @@ export interface ClinicModel extends Hours {
   id: string
   teamName: string
   teamType: TeamType
-  /** Shown as "擅长疾病", and `specialty` as "个人介绍". Stored clinics rely on that. */
+  /** The text under "擅长疾病"; the one under "个人介绍" is `specialty`. Stored clinics rely on that. */
   intro: string
   specialty: string
   receiptInquiry: boolean
-  /** Digits, as typed. */
+  /** The price of an inquiry in yuan: digits, as typed. */
   receiptInquiryAmountYuan: string
 }
 
@@ -30,22 +33,23 @@ export interface MdtSetting {
   id?: string
   teamName?: string
   roleDesc?: string
-  /** In fen. */
+  /** The price that the doctor asks in this clinic, in fen. */
   receptionAmount?: number
 }
 
+/** The doctor's settings in one MDT clinic, as a row of the form. */
 export interface MdtRow extends MdtSetting {
-  /** Digits, as typed. */
+  /** The price in yuan: digits, as typed. */
   receptionAmountYuan: string
 }
 
 interface FollowupTerms {
-  /** Yuan a month. */
+  /** The price of the follow-up package, in yuan a month. */
   amount?: number
   isEnable?: boolean
-  /** In hours. */
+  /** The hours within which the doctor promises to reply. */
   replyTime?: number
-  /** JSON text of a list. */
+  /** How the doctor is reminded to reply: the JSON text of a list. */
   remindType?: string
   remindSkipHolidays?: boolean
   showReplyTimeTips?: boolean
@@ -75,7 +79,7 @@ declare module '@/common/team' {
 
 declare module '@/common/server/metaData' {
   interface MetaData {
-    /** `content` is the address of a picture of the price table. */
+    /** The price table that doctors can look up. `content` is the address of its picture. */
     PriceAnnouncement: { doctor?: { subTitle?: string; content?: string } }
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { limitsOf } from '@/features/teams/priceLimits'
+import { priceLimitsOf } from '@/features/teams/priceLimits'
 import {
   fenOf,
   followupBody,
@@ -14,7 +14,7 @@ import {
 } from './forms'
 import { periodText, publishedTime, readHours } from './hours'
 
-const limits = limitsOf({ limitAmount: 500, followServiceAmount: 0 })
+const limits = priceLimitsOf({ limitAmount: 500, followServiceAmount: 0 })
 
 test.each([
   ['0', '[{"name":"周一","val":0},{"name":"周五","val":4}]', '自定义（周一、五）', '每周一、五 09:00~18:00'],

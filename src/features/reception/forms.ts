@@ -4,12 +4,12 @@ import type { Team } from '@/common/team'
 import { missedEnd, REPLY_HOURS, type NumberRange } from '@/features/teams/priceLimits'
 import type { Fault } from '@/runtime/fault'
 import type { FollowupSetting, MdtRow, MdtSetting, ClinicModel } from './api'
-import { CUSTOM, readHours } from './hours'
+import { CUSTOM_PERIOD, readHours } from './hours'
 
 /** The fault of a value outside its range. The value's card blinks; any other fault shows in a toast. */
 export const OUT_OF_RANGE = 'outOfRange'
 
-export const AMOUNTS = {
+export const AMOUNT_FIELDS = {
   price: { label: '问诊价格' },
   mdt: { label: '接诊金额' },
   followup: { label: '价格设置' },
@@ -49,17 +49,22 @@ export function roomFormOf(team?: Team): ClinicModel {
   }
 }
 
-/** Only a newly typed value is compared with the limits, since a stored one may be older than they are. */
+/**
+ * The text of a field if it was newly typed, otherwise empty. Only such a text is compared with the price limits, since
+ * a stored one may be older than they are.
+ */
 export const typedAnew = (text: string, stored: string) => (text === stored ? '' : text)
 
 export function roomFault(room: ClinicModel, range: NumberRange, stored: ClinicModel) {
   if (!room.teamName.trim()) return '请输入诊室名称'
-  if (!room.receiptInquiryAmountYuan) return { text: '请输入问诊价格', field: formFieldId(AMOUNTS.price) }
+  if (!room.receiptInquiryAmountYuan)
+    return { text: '请输入问诊价格', field: formFieldId(AMOUNT_FIELDS.price) }
   const price = typedAnew(room.receiptInquiryAmountYuan, stored.receiptInquiryAmountYuan)
-  const fault = misread(AMOUNTS.price, price)
+  const fault = misread(AMOUNT_FIELDS.price, price)
   if (fault) return fault
   if (missedEnd(price, range)) return OUT_OF_RANGE
-  if (room.receptionPeriodType === CUSTOM && !room.receptionPeriodDate?.length) return '请选择自定义日期'
+  if (room.receptionPeriodType === CUSTOM_PERIOD && !room.receptionPeriodDate?.length)
+    return '请选择自定义日期'
 }
 
 const yuanOf = ({ receptionAmount }: MdtSetting) =>
@@ -72,7 +77,7 @@ export const mdtRowOf = (setting: MdtSetting): MdtRow => ({
 
 export const isAmountChanged = (row: MdtRow) => row.receptionAmountYuan !== yuanOf(row)
 
-/** The amount in fen. One that was not changed stays exact. */
+/** The price in an MDT clinic, in fen. If the doctor has not changed it, it is the exact stored one. */
 export const fenOf = (row: MdtRow) =>
   isAmountChanged(row) ? 100 * Number(row.receptionAmountYuan) : row.receptionAmount
 
@@ -81,11 +86,11 @@ export const exceedsLimit = (row: MdtRow, max: number) =>
 
 export function mdtFault(rows: MdtRow[], max: number) {
   for (const [at, row] of rows.entries()) {
-    const fault = misread(AMOUNTS.mdt, row.receptionAmountYuan, at)
+    const fault = misread(AMOUNT_FIELDS.mdt, row.receptionAmountYuan, at)
     if (fault) return fault
   }
   const gap = rows.findIndex((row) => !fenOf(row))
-  if (gap >= 0) return { text: '请设置团队金额', field: formFieldId(AMOUNTS.mdt, gap) }
+  if (gap >= 0) return { text: '请设置团队金额', field: formFieldId(AMOUNT_FIELDS.mdt, gap) }
   if (rows.some((row) => exceedsLimit(row, max))) return OUT_OF_RANGE
 }
 
@@ -95,7 +100,8 @@ export type FollowupForm = ReturnType<typeof followupFormOf>
 
 export function followupFormOf(setting?: FollowupSetting) {
   const reminders = parseJson<string[]>(setting?.remindType)
-  // A stored package without channels has chosen "不提醒"; a new one has not chosen yet.
+  // The reminders of a follow-up package that names none. In a stored one the doctor has chosen "不提醒"; in a new one
+  // nothing is chosen yet.
   const withoutChannels: string[] = setting ? [NO_REMINDER] : []
   return {
     amount: String(setting?.amount ?? ''),
@@ -112,13 +118,13 @@ export function followupFormOf(setting?: FollowupSetting) {
 }
 
 export function followupFault(form: FollowupForm, range: NumberRange, stored: FollowupForm) {
-  if (!form.amount) return { text: '请输入金额', field: formFieldId(AMOUNTS.followup) }
+  if (!form.amount) return { text: '请输入金额', field: formFieldId(AMOUNT_FIELDS.followup) }
   if (form.enableRenewal && form.enableRenewalAutoConfirm === null) return '请选择续费订单确认方式'
-  if (!form.replyTime) return { text: '请输入回复时效', field: formFieldId(AMOUNTS.replyTime) }
+  if (!form.replyTime) return { text: '请输入回复时效', field: formFieldId(AMOUNT_FIELDS.replyTime) }
   if (!form.remindType.length) return '请选择提醒方式'
   const amount = typedAnew(form.amount, stored.amount)
   const replyTime = typedAnew(form.replyTime, stored.replyTime)
-  const fault = misread(AMOUNTS.followup, amount) ?? misread(AMOUNTS.replyTime, replyTime)
+  const fault = misread(AMOUNT_FIELDS.followup, amount) ?? misread(AMOUNT_FIELDS.replyTime, replyTime)
   if (fault) return fault
   if (missedEnd(amount, range) || missedEnd(replyTime, REPLY_HOURS)) return OUT_OF_RANGE
 }

@@ -5,7 +5,7 @@ import { request, write } from '@/common/server/httpClient'
 import type { Agree } from '@/composables/useEdits'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useQuestion } from '@/composables/useQuestion'
-import { limitsOf, loadPriceLimits } from '@/features/teams/priceLimits'
+import { priceLimitsOf, loadPriceLimits } from '@/features/teams/priceLimits'
 import { useStore } from '@/store/central'
 import type { Hours, MdtRow } from './api'
 import {
@@ -21,7 +21,7 @@ import {
 import { publishedTime } from './hours'
 import { useTabForm } from './useTabForm'
 
-export const TAB = { room: 0, mdt: 1, followup: 2 } as const
+export const TAB_INDEX = { room: 0, mdt: 1, followup: 2 } as const
 
 const HOURS = {
   receptionPeriodType: '接诊时段',
@@ -35,17 +35,20 @@ const HOURS_TEXTS = {
 }
 const SAVING = { showLoading: true }
 
-/** The doctor, the price limits and the forms of the three tabs, with their requests. */
+/**
+ * The state of the reception settings: the doctor, the price limits and the forms of the three tabs, with their
+ * requests.
+ */
 export function useReceptionForms() {
   const user = useReply('/user/current-get', () => ({}), { immediate: false })
   const setting = useLoader(loadPriceLimits, { immediate: false })
   /** The price limits. No form shows before they have loaded. */
-  const limits = computed(() => limitsOf(setting.data || undefined))
+  const limits = computed(() => priceLimitsOf(setting.data || undefined))
 
   let createdRoomId = ''
   const roomId = () => (user.data && user.data.userReception?.inquiryTeamId) || createdRoomId
   const room = useTabForm({
-    tab: TAB.room,
+    tab: TAB_INDEX.room,
     draftKey: 'reception-room',
     empty: roomFormOf(),
     names: {
@@ -73,7 +76,7 @@ export function useReceptionForms() {
         : create(
             '/team/add',
             { model },
-            // A doctor has only one clinic, so any clinic that is found is the new one.
+            // After a request without an answer, any clinic that is found is the new one, since a doctor has only one.
             {
               rows: async () =>
                 (await user.reload()) ? [{ id: roomId() }].filter((row) => row.id) : undefined,
@@ -90,7 +93,7 @@ export function useReceptionForms() {
   })
 
   const mdt = useTabForm<MdtRow[]>({
-    tab: TAB.mdt,
+    tab: TAB_INDEX.mdt,
     draftKey: 'reception-mdt',
     empty: [],
     names: { form: '接诊金额' },
@@ -112,7 +115,7 @@ export function useReceptionForms() {
     },
   })
 
-  /** Asks whether to change a package that is already stored. */
+  /** Asks whether to change a follow-up package that is already stored. */
   const change = useQuestion()
   let hasStoredPackage = false
 
@@ -122,7 +125,7 @@ export function useReceptionForms() {
   }
 
   const followup = useTabForm({
-    tab: TAB.followup,
+    tab: TAB_INDEX.followup,
     draftKey: 'reception-followup',
     empty: followupFormOf(),
     names: {

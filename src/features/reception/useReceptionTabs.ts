@@ -9,17 +9,20 @@ import { certificationEntry } from '@/features/doctors/certification/certificati
 import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import { isAmountChanged } from './forms'
-import { TAB, type useReceptionForms } from './useReceptionForms'
+import { TAB_INDEX, type useReceptionForms } from './useReceptionForms'
 
-type Tab = (typeof TAB)[keyof typeof TAB]
+type Tab = (typeof TAB_INDEX)[keyof typeof TAB_INDEX]
 
-const laterTab = (index: unknown) => [TAB.mdt, TAB.followup].find((tab) => tab === Number(index))
+const laterTab = (index: unknown) => [TAB_INDEX.mdt, TAB_INDEX.followup].find((tab) => tab === Number(index))
 
 /** The tab to show first. The signing service returns the tab in `state`. */
 const firstTab = ({ current, state }: Query<'pages/user/onlineReceive'>): Tab =>
-  laterTab(parseJson<{ current?: number }>(state)?.current) ?? laterTab(current) ?? TAB.room
+  laterTab(parseJson<{ current?: number }>(state)?.current) ?? laterTab(current) ?? TAB_INDEX.room
 
-/** The shown tab, and the four ways to save: plainly, to switch tabs, to leave, and to get filed. */
+/**
+ * The state of the tabs in the reception settings: which one shows, and the four ways to save: plainly, to switch tabs,
+ * to leave, and to get filed.
+ */
 export function useReceptionTabs(
   query: Query<'pages/user/onlineReceive'>,
   forms: ReturnType<typeof useReceptionForms>,
@@ -37,7 +40,7 @@ export function useReceptionTabs(
 
   function show(tab: Tab) {
     current.value = tab
-    if (tab === TAB.mdt) void mdt.reload()
+    if (tab === TAB_INDEX.mdt) void mdt.reload()
   }
 
   async function offerBankAccount() {
@@ -58,9 +61,9 @@ export function useReceptionTabs(
     const tab = current.value
     if (!(await saveTab(tab))) return
     if (next !== undefined) show(next)
-    if (tab === TAB.room) void offerBankAccount()
+    if (tab === TAB_INDEX.room) void offerBankAccount()
     else screen.tellDone('保存成功')
-    if (tab === TAB.followup) void followup.reload()
+    if (tab === TAB_INDEX.followup) void followup.reload()
     void forms.reload()
   }
 
@@ -69,8 +72,8 @@ export function useReceptionTabs(
     // Also saves the current tab, unless the doctor has not edited it and it is incomplete: its gaps must not stop him
     // from leaving.
     holdsChange[current.value] ||= shown.value.isEdited || (shown.value.isLoaded && !shown.value.fault)
-    const delay = current.value === TAB.room ? 1200 : 800
-    for (const tab of Object.values(TAB)) {
+    const delay = current.value === TAB_INDEX.room ? 1200 : 800
+    for (const tab of Object.values(TAB_INDEX)) {
       if (holdsChange[tab] && !(await saveTab(tab))) return
     }
     // Stays on the page if the doctor has typed on during the save.
@@ -82,8 +85,8 @@ export function useReceptionTabs(
     // An incomplete tab is not saved: filing does not need a price.
     if (shown.value.isLoaded && !shown.value.fault) {
       if (!(await saveTab(tab))) return
-      if (tab !== TAB.room) screen.tellDone('保存成功')
-      if (tab === TAB.followup) void followup.reload()
+      if (tab !== TAB_INDEX.room) screen.tellDone('保存成功')
+      if (tab === TAB_INDEX.followup) void followup.reload()
     }
     await screen.open(certificationEntry(user.data ? user.data.physician : undefined, 'Settings'))
   }
@@ -92,11 +95,11 @@ export function useReceptionTabs(
   const saving = useSubmit((save: () => Promise<void> = saveAndLeave) => save())
 
   async function tabChange(index: number) {
-    const next = laterTab(index) ?? TAB.room
+    const next = laterTab(index) ?? TAB_INDEX.room
     const holdsChange = {
-      [TAB.room]: roomChanged(),
-      [TAB.mdt]: mdtChanged(),
-      [TAB.followup]: false,
+      [TAB_INDEX.room]: roomChanged(),
+      [TAB_INDEX.mdt]: mdtChanged(),
+      [TAB_INDEX.followup]: false,
     }
     if (next === current.value || !holdsChange[current.value]) return show(next)
 

@@ -17,17 +17,17 @@ interface Source<Form> extends FieldWords {
   /** The key under which unsaved edits are stored, for the case that the app closes. */
   draftKey: string
   empty: Form
-  /** Resolves with undefined if the request failed. */
+  /** Loads the form. Resolves with undefined if the request failed. */
   load: () => Promise<Form | undefined>
   faultOf: (form: Form, stored: Form) => Fault | string | undefined
   prepare?: Prepare<unknown>
-  /** Resolves with the form as it is stored now, or with undefined if the save failed. */
+  /** Saves the form. Resolves with the form as it is stored now, or with undefined if the save failed. */
   send: (form: Form) => Promise<Form | undefined>
 }
 
 /**
- * The form of one tab. It is never saved before it has loaded, a reload leaves its edits alone, and a save changes
- * nothing else.
+ * The form in one tab of the reception settings. It is never saved before it has loaded, a reload keeps what the doctor
+ * has typed, and a save leaves the other tabs alone.
  */
 export function useTabForm<Form extends Loadable & object>({
   tab,

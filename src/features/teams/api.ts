@@ -19,7 +19,7 @@ export interface TeamMember
   isPlatformUser?: boolean
   /** Whether the doctor has signed the online reception agreement. */
   esignStatus?: boolean
-  /** In fen. */
+  /** The price that the member asks in an MDT clinic, in fen. */
   receptionAmount?: number
 }
 
@@ -34,7 +34,7 @@ export interface Assistant extends Partial<Omit<TeamUser, 'userId' | 'physicianM
 }
 
 export interface SupervisorUpdate extends SupervisorChange {
-  /** Whether the change also applies to patients who are already in the team. */
+  /** Whether the new supervisors also apply to patients who are already in the team. */
   isUpdatePrevious?: boolean
 }
 
@@ -51,10 +51,11 @@ export interface FullTeam
   adminUser?: Supervisor & { id?: string }
   assistantDoctor?: Assistant
   teamUserList?: TeamMember[]
-  /** The signed-in doctor's own amount in an MDT clinic, in fen. */
+  /** The price that the signed-in doctor asks in an MDT clinic, in fen. */
   receptionAmount?: number
   /**
-   * The signed-in doctor's own amount in yuan. Present only once it has been typed, and a text if that is no number.
+   * The price that the signed-in doctor has typed in the wizard, in yuan; a text if it is no number. Missing until
+   * something is typed.
    */
   receptionAmountYuan?: number | string
 }
@@ -71,6 +72,7 @@ export interface MdtVerdict {
   warnMessage?: string[]
 }
 
+/** The fields of a team that are sent to create, change or check it. */
 export type TeamModel = Partial<
   Pick<
     Team,
@@ -78,14 +80,14 @@ export type TeamModel = Partial<
   >
 > & { receiptInquiryAmountYuan?: number | string }
 
-export interface ReceptionCheck {
+export interface ReceptionRuleCheckBody {
   teamId: string
   savedReceptionTimeSetting: ReceptionRule[]
   operationReceptionTimeSetting: ReceptionRule
   operationType: 'Add' | 'Update' | 'Delete'
 }
 
-/** Price limits, in yuan. */
+/** The platform's limits for the prices that doctors set, and its fee, in yuan. */
 export interface InquiryAmountSetting {
   serviceAmount?: number
   limitAmount?: number
@@ -100,7 +102,7 @@ declare module '@/common/server/endpoints' {
     '/team/add': Create<{ model: TeamModel }, { data?: Team }>
     '/team/update': Write<{ model: TeamModel }, { data?: Team }>
     '/team/delete': Write<{ id: string }>
-    /** Code -2: the doctor may not receive inquiries. */
+    /** Checks whether the doctor may receive inquiries in this team. If not, the reply has the code -2. */
     '/team/checkIsRecord': Call<{ model: TeamModel }>
     '/team/getTeamFull': Call<{ teamId: string }, { data?: FullTeam }>
     '/team/updateTeamFull': Write<FullTeamBody>
@@ -108,8 +110,8 @@ declare module '@/common/server/endpoints' {
       { teamId: string; userIds: string[]; selfReceptionAmount?: number },
       { data?: MdtVerdict }
     >
-    '/team/checkReceptionTimeEffective': Call<ReceptionCheck>
-    /** Adds either the assistant or the doctors of `teamUserModelList`. */
+    '/team/checkReceptionTimeEffective': Call<ReceptionRuleCheckBody>
+    /** Adds members to a team: either its assistant or the doctors of `teamUserModelList`. */
     '/team/user/add': Write<{
       model: Assistant & { teamUserModelList?: { userId: string; name?: string; role: TeamRole[] }[] }
     }>
@@ -137,7 +139,10 @@ export interface TeamDraft {
   beside?: SideNote[]
   /** When the draft was last edited. */
   since?: string
-  /** Set when the doctor taps save, and removed once the server has the team. */
+  /**
+   * What the home lists if a save of the team never reaches the server. Set when the doctor taps save, and removed once
+   * the server has the team.
+   */
   submitted?: UnsentNotice
 }
 
@@ -155,7 +160,10 @@ declare module '@/common/storage' {
 
 declare module '@/common/events' {
   interface Events {
-    /** Sent by the assistant page to the wizard of the team `teamId`. The supervisor page sends `supervisorSetting`. */
+    /**
+     * An event: the assistant page has chosen an assistant for the team `teamId` in the wizard. The supervisor page
+     * sends `supervisorSetting` instead.
+     */
     teamUserUpdate: { teamId: string; assistant: Assistant }
     supervisorSetting: { teamId: string; update: SupervisorUpdate }
     checkTeamPageTab: { checked: boolean }

@@ -5,7 +5,7 @@ import type { Screen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import type { TeamMember } from './api'
 
-export const TIPS = {
+export const PEOPLE_TIPS = {
   members: '开启团队管理权限的成员，可编辑团队基本信息，邀请其他医生加入。',
   assistant: '医助负责辅助各主管医生，进行全部患者管理，一个团队内最多只能有一个医助。',
   supervisors: '患者发来的消息会第一时间通知其主管医生，不同患者可以设置不同的主管医生。',
@@ -36,17 +36,20 @@ export async function loadDoctors(teamId: string) {
   return (reply.list ?? []).filter(isDoctorMember).map(flatMember)
 }
 
-/** A saved member of an MDT clinic who is ready to receive cannot be removed. */
+/** Whether a member of an MDT clinic is saved and ready to receive patients. Such a member cannot be removed. */
 export const isSettledInClinic = ({ id, esignStatus, receptionAmount }: TeamMember) =>
   !!id && esignStatus !== false && !!receptionAmount
 
-/** The warning on an MDT clinic that can't receive patients yet. `members` are all but the lead doctor. */
+/** The text that warns that an MDT clinic can't receive patients yet. `members` are all but the lead doctor. */
 export const clinicWarning = (members: readonly unknown[]) =>
   members.length
     ? '团队成员接诊信息未设置完成，请尽快完善'
     : '团队至少2名成员，当前未达到接诊状态，请尽快完善相关设置'
 
-/** Asks before a member is removed. The assistant never is: the doctor is offered to choose another. */
+/**
+ * Asks before a member is removed from a team. The assistant cannot be removed: the doctor is offered to choose another
+ * one.
+ */
 export async function askRemoval(
   { ask }: Screen,
   member: TeamMember,
@@ -57,7 +60,7 @@ export async function askRemoval(
     const changes = await ask({ content, cancelText: '我再想想', confirmText: '变更医助' })
     return changes ? 'changeAssistant' : 'keep'
   }
-  // Any member of a care group may have been given patients in their chats.
+  // In a care group the question warns that patients may lose their only supervisor, since any member may be one.
   const content =
     member.id && teamType === 'PatientManager'
       ? '若删除该成员，由他单独主管的患者将暂无医生负责，请及时设置新的主管医生。'

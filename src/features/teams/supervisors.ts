@@ -17,7 +17,7 @@ export interface Supervisor extends Pick<
 
 /** The supervisors of a team or of one patient, as the server sends them. */
 export interface SupervisorSetting {
-  /** True: every member. False: the marked members. Otherwise nobody. */
+  /** Who is a supervisor. True: every member. False: the marked members. Otherwise nobody. */
   isAllMemberSupervisor?: boolean | null
   supervisorUserList?: Supervisor[]
 }
@@ -64,7 +64,10 @@ const draftOf = ({ isAllMemberSupervisor = null, supervisorUserList = [] }: Supe
   marked: supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => ({ userId })),
 })
 
-/** The choice between all members and single ones, while it is being made. `options` are for its form. */
+/**
+ * The state of a form that chooses the supervisors: all members, or single ones. `options` are for `useForm` or
+ * `useEdits`.
+ */
 export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
   const draft = reactive(draftOf({}))
   const doctors = computed(() => (setting.data && setting.data.supervisorUserList) || [])
@@ -90,7 +93,8 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
   /** Whether none of the chosen members may answer a patient in words of their own. */
   function sendTemplatesOnly(members: (Membership & { userId?: string })[] = []) {
     const chosen = members.filter(({ userId = '' }) => change.value.supervisorUserIds.includes(userId))
-    // A doctor who was only just picked has no role yet.
+    // Whether a member may write texts of their own. A doctor who was only just picked has no role yet, and counts as a
+    // doctor of the team.
     const mayWrite = (member: Membership) =>
       checkTeamUserPermissonByCode('CustomReply', { role: ['Doctor'], ...member })
     return chosen.length > 0 && !chosen.some(mayWrite)
@@ -104,13 +108,14 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
       marked: (marked: Draft['marked']) =>
         namesIn(doctors.value, ({ userId }) => marked.some((one) => one.userId === userId)),
     },
-    // After a merge nobody may be left: two doctors may each have removed one of the last two supervisors.
+    // Checks that a supervisor is left. After a merge there may be none: two doctors may each have removed one of the
+    // last two.
     faultOf: ({ isAll }: Draft) =>
       isAll === false && !change.value.supervisorUserIds.length
         ? { field: 'supervisors', text: '请选择一位团队成员' }
         : undefined,
-    // If a colleague has meanwhile chosen another option, the ticks made here may no longer count. The doctor then sees
-    // the result before it is saved.
+    // The name of the chosen option. If a colleague has meanwhile chosen another one, the ticks made here may no longer
+    // count, so the doctor sees the result before it is saved.
     outcome: ({ isAll }: Draft) => (isAll === null ? '不指定' : isAll ? '全员' : '指定主管医生'),
   }
 

@@ -1,11 +1,12 @@
 import type { Team } from '@/common/team'
 import type { UserInfo } from '@/common/user'
 
-/** A team, or the row that stands for all of them. */
+/** A row of a team picker: one team, or "全部团队", which stands for all of them. */
 export type TeamOrAll = Omit<Team, 'id'> & { id: string | null }
 
 export const ALL_TEAMS: TeamOrAll = { id: null, teamName: '全部团队' }
 
+/** The mark behind the name of the user's default team; empty for any other team. */
 export const defaultMark = (team?: Pick<Team, 'isDefault'>) => (team?.isDefault ? '(默认)' : '')
 
 /** A team's name as pickers show it. The record keeps the bare name, which is what the server is sent. */
@@ -29,6 +30,6 @@ export function startingTeam(
 export const isNurse = (user?: Partial<UserInfo>) =>
   user?.role === 'Nurse' || user?.physician?.role === 'Nurse'
 
-/** What a user without a team is told. */
+/** The text that a user without a team is shown. */
 export const noTeamText = (user?: Partial<UserInfo>) =>
   isNurse(user) ? '您暂未加入任何团队\n可联系领衔医生邀您加入' : '您没有团队，请先创建团队'

@@ -69,7 +69,8 @@ const serverBackend = (teamId: string, id: string | undefined, blank: Assistant)
   },
 
   async doctors() {
-    // Until a change of certification is approved, the doctor's own record is newer than the team's copy.
+    // The signed-in doctor's row is taken from the doctor's own record, which is newer than the team's copy until a
+    // change of certification is approved.
     const { userId, name, positionName, careSiteName, departmentName } = myself()
     const isStale = useStore().userInfo?.physician?.tempStatus !== 'Approval'
     return (teamId ? await loadDoctors(teamId) : [])?.map((row) =>
@@ -98,7 +99,10 @@ const NO_RIGHTS = {
   cancelText: '去设置',
 }
 
-/** The assistant page's state: for a wizard's draft, for a team that a transfer is about to create, or saved at once. */
+/**
+ * The state of the page that chooses a team's assistant. The choice goes into a wizard's draft, into a team that a
+ * transfer is about to create, or straight to the server.
+ */
 export function useAssistantForm(query: Query<'pages/team/assistant'>) {
   const { id, teamType, source, from } = query
   const teamId = useTeam().id

@@ -6,13 +6,13 @@ import { getTeam as loadTeam } from '@/store/team'
 import { ALL_TEAMS, startingTeam, type TeamOrAll } from './teamChoice'
 
 interface Options {
-  /** Whether "全部团队" heads the list. True unless given. */
+  /** Whether the list of teams begins with "全部团队". True unless given. */
   isAllTeam?: boolean
-  /** Without a current team, start on the default team. */
+  /** Whether the filter starts on the user's default team if no team is chosen yet. */
   isDefault?: boolean
-  /** The filter shows, and sets, the team that is chosen for the whole app. */
+  /** Whether the filter shows, and sets, the team that is chosen for the whole app. */
   isCache?: boolean
-  /** Offer only the teams in which the user holds these. */
+  /** The codes of rights. The filter offers only the teams in which the user holds them. */
   teamPermissionList?: string[] | null
 }
 
@@ -27,10 +27,10 @@ const QUIET = { showError: false }
  */
 export function useTeamFilter(options: Options = {}) {
   const { isAllTeam = true, isDefault = false, isCache = false, teamPermissionList = null } = options
-  /** Undefined until the teams have loaded. An empty list would say that the user has no team. */
+  /** The teams to choose from; undefined until they have loaded. An empty list would say that the user has no team. */
   const teamList = shallowRef<TeamOrAll[]>()
   const loading = ref(false)
-  /** Undefined until the teams have loaded, and as long as the doctor has to choose one. */
+  /** The chosen team; undefined until the teams have loaded, and as long as the doctor has to choose one. */
   const team = shallowRef<TeamOrAll>()
   const beginList = latestOnly()
 
@@ -41,7 +41,7 @@ export function useTeamFilter(options: Options = {}) {
     if (reply?.success && reply.data && team.value?.id === id) team.value = reply.data
   }
 
-  /** `team` changes at once; resolves when the user's role in it is known. */
+  /** Chooses a team. `team` changes at once; the promise resolves when the user's role in that team is known. */
   function selectTeam(choice: TeamOrAll) {
     beginList()
     team.value = choice
@@ -49,7 +49,10 @@ export function useTeamFilter(options: Options = {}) {
     return getTeam(choice.id)
   }
 
-  /** Loads the rows and settles `team`, on `teamId` if it is given. False if that failed or was overtaken. */
+  /**
+   * Loads the teams and settles which one is chosen: `teamId`, if it is given. Resolves with false if the request
+   * failed or a later one overtook it.
+   */
   async function getTeamList(teamId?: string): Promise<boolean> {
     const isLatest = beginList()
     loading.value = true
@@ -57,7 +60,7 @@ export function useTeamFilter(options: Options = {}) {
       '/team/list',
       {
         page: 1,
-        // All of them: a team that is missing here could not stay the chosen one.
+        // Loads all teams at once, since a team that is missing here could not stay the chosen one.
         size: 999,
         teamPermissionList,
         query: { teamFromType: 'all', teamTypes: ['PatientManager'], showAll: true },

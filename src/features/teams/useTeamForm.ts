@@ -22,15 +22,15 @@ interface Options {
   id?: string
   teamType?: TeamType
   source?: string
-  /** Tells the team list to go back to the created teams. */
+  /** Whether a save sends the team list back to its tab of created teams. */
   announce?: boolean
-  /** Asked before the team is sent. */
+  /** A last check before the team is sent, such as a question to the doctor. The team is sent only if it agrees. */
   mayCreate?: () => unknown
   /** Called after a new team was saved; it has to leave the page. Without this function, the page closes. */
   onCreated?: (team?: Team) => unknown
 }
 
-/** The form with the first few fields of a team. */
+/** The form that creates a team or changes its first fields: kind, name, expertise and online inquiries. */
 export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreated }: Options) {
   const form = reactive({ teamType, teamName: '', specialty: '', receiptInquiry: false })
   /**

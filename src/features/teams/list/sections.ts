@@ -5,7 +5,10 @@ import { linkTo } from '@/urls/links'
 
 type Origin = 'create' | 'join'
 
-/** Doctors have a tab for each origin, anybody else one list of all. */
+/**
+ * A tab of the team list. Doctors have one for the teams they created and one for those they joined; other users have a
+ * single list of all teams.
+ */
 export type TeamTab = Origin | 'all'
 
 export const TEAM_TABS: { name: string; value: TeamTab }[] = [
@@ -24,7 +27,7 @@ export function isDoctor(user?: Partial<UserInfo>) {
   return !roles.length || roles.includes('Doctor')
 }
 
-/** The three usual kinds first, then any other as it first appears. */
+/** Sorts teams into sections, one for each kind: first the three usual kinds, then any other. */
 export function sectionsOf(teams: Team[]) {
   const kindOf = (team: Team): string => team.teamType ?? ''
   return [...new Set([...Object.keys(KIND_TITLES), ...teams.map(kindOf)])].flatMap((kind) => {
@@ -33,7 +36,10 @@ export function sectionsOf(teams: Team[]) {
   })
 }
 
-/** Whether the user may edit the team. The row says so itself; the stored role is for another team. */
+/**
+ * Whether the user may edit a team of the list. The team's row holds the user's rights in it; the stored role is for
+ * another team.
+ */
 export const mayEdit = ({ physician, teamPermissionEnumList: permissions }: Team) =>
   checkTeamUserPermissonByCode('UpdateTeamUser', {
     role: [physician?.role === 'Admin' ? 'Admin' : 'Doctor'],

@@ -2,7 +2,7 @@ import { type Ref } from 'vue'
 import { useReply } from '@/composables/useLoader'
 import type { TeamTab } from './sections'
 
-/** All teams of a tab. Nothing is loaded until the first `reload` or a change of tab. */
+/** Loads all teams of one tab of the team list, on `reload` or when the tab changes. */
 export const useTeamRows = (tab: Ref<TeamTab>) =>
   useReply(
     '/team/list',

@@ -2,11 +2,12 @@ import dayjs from 'dayjs'
 import { dayOf, hospitalTime, midnightOf } from '@/common/dates'
 import { WEEKDAYS } from '@/common/repeatOptions'
 import type { ReceptionRule } from '@/common/team'
-import type { ReceptionCheck } from '../api'
+import type { ReceptionRuleCheckBody } from '../api'
 
-/** Monday is day 1. */
+/** The names of weekdays, given by number. Monday is 1. */
 export const weekTextOf = (days: number[] = []) => days.map((day) => WEEKDAYS[day - 1]).join('、')
 
+/** Whether a reception rule is for a single date, not for every week. */
 export const isSingle = (rule: ReceptionRule) => rule.receptionTimeType === 'StartTime'
 
 export const startOf = (rule: ReceptionRule) =>
@@ -15,8 +16,8 @@ export const startOf = (rule: ReceptionRule) =>
 export const isPast = (rule: ReceptionRule) => startOf(rule).isBefore(hospitalTime())
 
 /**
- * A rule as the screens show it. A weekly one has dates without a time, and its weekdays in the order in which they
- * were chosen.
+ * A clinic's reception rule as the screens show it. A weekly rule has dates without a time, and its weekdays in the
+ * order in which they were chosen.
  */
 export const shownRule = (rule: ReceptionRule): ReceptionRule =>
   isSingle(rule)
@@ -28,7 +29,7 @@ export const shownRule = (rule: ReceptionRule): ReceptionRule =>
         weekText: weekTextOf(rule.repeatConfig),
       }
 
-/** A rule as the server takes it: its dates have a time, midnight. */
+/** A clinic's reception rule as the server takes it: its dates have a time, midnight. */
 export const wireRule = (rule: ReceptionRule): ReceptionRule => ({
   ...rule,
   startDate: rule.startDate && midnightOf(rule.startDate),
@@ -60,7 +61,7 @@ export function weeklyFault({ startDate, endDate, repeatConfig, startTime, endTi
 }
 
 export interface RuleEdit {
-  type: ReceptionCheck['operationType']
+  type: ReceptionRuleCheckBody['operationType']
   /** The index of the rule that is changed or deleted. */
   index: number
   rule: ReceptionRule

@@ -7,7 +7,7 @@ export interface PhysicianIntro extends Physician {
   userId?: string
   headImgCircle?: string
   headPic?: string
-  /** The doctor's personal inquiry service. */
+  /** The doctor's personal clinic: its hours, its price and whether it is open. */
   physicianIntroVOFor1v1?: ClinicHours & { amountYuan?: number | string; teamId?: string; isOpen?: boolean }
 }
 
@@ -23,7 +23,7 @@ export interface MdtClinic {
   specialty?: string
   intro?: string
   serviceProduct?: ServiceProduct & { servicePriceYuan?: number | string; receptionTypeDesc?: string }
-  /** The lead first. */
+  /** The clinic's doctors, the lead doctor first. */
   teamUserList?: { physician?: PhysicianIntro }[]
 }
 
@@ -38,7 +38,7 @@ type ClinicCall = Call<{ teamId?: string; tradeId?: string }, { data?: MdtClinic
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    /** `totalCount`: all the clinics that the doctor may recommend, whatever the keyword. */
+    /** `totalCount` is how many clinics the doctor may recommend. It may count only those that match the keyword. */
     '/team/mdtList': PagedCall<never, MdtClinic, { totalCount?: number }, { keyWord: string }>
     '/team/mdt/detailByTeamId': ClinicCall
     '/team/mdt/detailByTradeId': ClinicCall
@@ -61,7 +61,10 @@ declare module '@/common/storage' {
 
 declare module '@/common/events' {
   interface Events {
-    /** Something waits in storage for the chat, which sends it and says whether that succeeded. */
+    /**
+     * An event: what the doctor has picked for a patient, such as clinics or articles, waits in storage, and the chat
+     * is to send it.
+     */
     sendMsg: object
   }
 }

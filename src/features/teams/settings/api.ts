@@ -2,7 +2,7 @@ import type { Call, Create, Write } from '@/common/server/endpoints'
 import type { AssistantDoctorType, TeamRole, TeamUser, WelcomeConfig } from '@/common/team'
 import type { TeamModel } from '../api'
 
-/** The introduction and the field of expertise. */
+/** The names of a team's two texts: its introduction (`specialty`) and its field of expertise (`intro`). */
 export type TeamTextKind = 'specialty' | 'intro'
 
 /** A length that one MDT reception may have: `value` in minutes, `hour` in hours. */
@@ -12,7 +12,7 @@ export interface ReceptionDuration {
   hour?: number | string
 }
 
-/** The assistant of a care group that is created on the way of a transfer. */
+/** The assistant of a care group that is created in the middle of a transfer. */
 export interface ReferralAssistant {
   extData: TeamUser['extData']
   role: TeamRole[]
@@ -35,7 +35,10 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/server/metaData' {
   interface MetaData {
-    /** `isTencentMeeting`: every order has a meeting link of its own. Else `appLink` opens the meeting app. */
+    /**
+     * How the doctors of a consultation meet. With `isTencentMeeting` every order has a meeting link of its own;
+     * otherwise `appLink` opens the meeting app.
+     */
     MdtConfig: { isTencentMeeting?: boolean; appLink?: string; receptionTime?: ReceptionDuration[] }
   }
 }

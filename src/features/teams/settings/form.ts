@@ -3,12 +3,12 @@ import type { Team, TeamType } from '@/common/team'
 import type { TeamModel } from '../api'
 import { takesInquiries } from '../useTeamForm'
 
-/** The most that a personal clinic may ask, in yuan. */
+/** The highest price of a personal clinic, in yuan. */
 export const MAX_PRICE = 800
-export const PRICE = { label: '问诊价格' }
+export const PRICE_FIELD = { label: '问诊价格' }
 const OVER_LIMIT = `个人接诊金额最多可设置${MAX_PRICE}元`
 
-/** The fields that "保存" sends. */
+/** The form of a team's settings: the fields that "保存" sends. */
 export interface SettingsForm {
   id: string
   teamType?: TeamType
@@ -28,7 +28,7 @@ export const blankForm = (teamName = ''): SettingsForm => ({
   receiptInquiryAmountYuan: '',
 })
 
-export const formOf = (team: Team): SettingsForm => ({
+export const settingsFormOf = (team: Team): SettingsForm => ({
   id: team.id,
   teamType: team.teamType,
   teamName: team.teamName,
@@ -41,10 +41,10 @@ export const formOf = (team: Team): SettingsForm => ({
 export function priceFault({ teamType, receiptInquiryAmountYuan: price = '' }: SettingsForm) {
   if (teamType !== 'Personal') return undefined
   if (price === '') return '请输入问诊价格'
-  return numberFault(PRICE, price) ?? (Number(price) > MAX_PRICE ? OVER_LIMIT : undefined)
+  return numberFault(PRICE_FIELD, price) ?? (Number(price) > MAX_PRICE ? OVER_LIMIT : undefined)
 }
 
-export const modelOf = (form: SettingsForm): TeamModel => ({
+export const teamModelOf = (form: SettingsForm): TeamModel => ({
   ...form,
   receiptInquiry: form.receiptInquiry && takesInquiries(form.teamType),
 })

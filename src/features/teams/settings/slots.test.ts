@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { conflictsOf, productOf, scheduleFault, type ClinicSchedule } from './slots'
+import { conflictsOf, serviceProductOf, scheduleFault, type ClinicSchedule } from './slots'
 
 const CHOICES = [
   { value: '60', text: '1小时', hour: 1 },
@@ -38,7 +38,7 @@ test.each<[ClinicSchedule, string | undefined]>([
 ])('saving %j is stopped by %s', (given, fault) => expect(scheduleFault(given, CHOICES)).toBe(fault))
 
 test('a slot past midnight ends on the next day', () => {
-  expect(productOf(schedule(90, '01 23:00'), CHOICES).serviceProductReceptionList).toEqual([
+  expect(serviceProductOf(schedule(90, '01 23:00'), CHOICES).serviceProductReceptionList).toEqual([
     { serviceProductStartTime: '2099-01-01 23:00:00', serviceProductEndTime: '2099-01-02 00:30:00' },
   ])
 })

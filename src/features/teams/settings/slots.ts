@@ -8,16 +8,16 @@ export const SLOT_CONFLICT = '接诊时间冲突，请重新选择'
 
 /** One dated reception of an MDT clinic. */
 export interface Slot {
-  /** "YYYY-MM-DD HH:mm" */
+  /** When the reception starts, as "YYYY-MM-DD HH:mm". */
   time: string
   /** Whether a patient has booked the reception. */
   inUse?: boolean
-  /** Whether the reception was loaded, and not added here. */
+  /** Whether the server already has the reception; a new one is not saved yet. */
   old?: boolean
 }
 
 export interface ClinicSchedule {
-  /** In minutes. */
+  /** How long one reception takes, in minutes. */
   duration?: ReceptionDuration['value']
   slots: Slot[]
   /** Whether the doctor has changed the schedule. Until then, its times are not checked. */
@@ -33,7 +33,7 @@ export const scheduleOf = (product?: ServiceProduct): ClinicSchedule => ({
   })),
 })
 
-export const choiceOf = ({ duration }: ClinicSchedule, choices: ReceptionDuration[]) =>
+export const chosenDuration = ({ duration }: ClinicSchedule, choices: ReceptionDuration[]) =>
   choices.find(({ value }) => String(value) === String(duration))
 
 const endOf = ({ time }: Slot, choice?: ReceptionDuration) =>
@@ -42,8 +42,8 @@ const endOf = ({ time }: Slot, choice?: ReceptionDuration) =>
 /** For each slot, whether it collides with one before it in the list on the same day. */
 export function conflictsOf(schedule: ClinicSchedule, choices: ReceptionDuration[]) {
   const { slots, duration, isTouched } = schedule
-  const choice = choiceOf(schedule, choices)
-  // Two receptions must lie apart by a second for each minute that one takes.
+  const choice = chosenDuration(schedule, choices)
+  // The shortest pause between two receptions, in seconds: one for each minute that a reception takes.
   const leastGap = Number(duration) || 0
 
   function collide(one: Slot, other: Slot) {
@@ -59,7 +59,7 @@ export function conflictsOf(schedule: ClinicSchedule, choices: ReceptionDuration
 
 export function scheduleFault(schedule: ClinicSchedule, choices: ReceptionDuration[]) {
   const { slots, isTouched } = schedule
-  const choice = choiceOf(schedule, choices)
+  const choice = chosenDuration(schedule, choices)
   if (!choice) return '请选择单次接诊时长'
   if (!slots.length) return '请选择团队接诊时间'
   if (isTouched && slots.every((slot) => endOf(slot, choice).isBefore(hospitalTime())))
@@ -68,7 +68,7 @@ export function scheduleFault(schedule: ClinicSchedule, choices: ReceptionDurati
     return SLOT_CONFLICT
 }
 
-export const productOf = (
+export const serviceProductOf = (
   schedule: ClinicSchedule,
   choices: ReceptionDuration[],
   loaded?: ServiceProduct,
@@ -77,6 +77,6 @@ export const productOf = (
   singleReceptionDuration: Number(schedule.duration),
   serviceProductReceptionList: schedule.slots.map((slot) => ({
     serviceProductStartTime: `${slot.time}:00`,
-    serviceProductEndTime: endOf(slot, choiceOf(schedule, choices)).format('YYYY-MM-DD HH:mm:00'),
+    serviceProductEndTime: endOf(slot, chosenDuration(schedule, choices)).format('YYYY-MM-DD HH:mm:00'),
   })),
 })

@@ -14,8 +14,8 @@ import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
-import { blankForm, formOf, modelOf, priceFault } from './form'
-import { productOf, scheduleFault, scheduleOf, type Slot } from './slots'
+import { blankForm, settingsFormOf, teamModelOf, priceFault } from './form'
+import { serviceProductOf, scheduleFault, scheduleOf, type Slot } from './slots'
 
 const SAVING = { showLoading: true }
 const FIELD_NAMES = {
@@ -28,10 +28,10 @@ const FIELD_NAMES = {
   slots: '接诊时间',
 }
 
-const draftOf = (team: Team) => ({ form: formOf(team), schedule: scheduleOf(team.serviceProduct) })
+const draftOf = (team: Team) => ({ form: settingsFormOf(team), schedule: scheduleOf(team.serviceProduct) })
 type Draft = ReturnType<typeof draftOf>
 
-/** The page's team, and the copy of it that is being edited. */
+/** The state of the team settings: the loaded team, and the copy of it that the doctor edits. */
 export function useTeamSettings() {
   const screen = useScreen()
   const { id } = useTeam()
@@ -67,7 +67,10 @@ export function useTeamSettings() {
     return text ? { text, field: 'price' } : undefined
   }
 
-  /** Loads the list of durations if it is missing, since only that tells when a reception ends. Then checks again. */
+  /**
+   * Loads the possible lengths of a reception if they are missing, since only they tell when a reception ends. Then
+   * checks the form again.
+   */
   async function haveDurationsCome(edited: Draft) {
     if (!isClinic() || durations.value) return true
     await config.reload()
@@ -82,9 +85,13 @@ export function useTeamSettings() {
 
   async function send({ form, schedule }: Draft) {
     const serviceProduct = isClinic()
-      ? productOf(schedule, durations.value ?? [], (team.data || undefined)?.serviceProduct)
+      ? serviceProductOf(schedule, durations.value ?? [], (team.data || undefined)?.serviceProduct)
       : undefined
-    const { success } = await write('/team/update', { model: { ...modelOf(form), serviceProduct } }, SAVING)
+    const { success } = await write(
+      '/team/update',
+      { model: { ...teamModelOf(form), serviceProduct } },
+      SAVING,
+    )
     if (success) void team.reload()
     return success
   }

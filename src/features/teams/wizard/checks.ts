@@ -1,25 +1,26 @@
 import { numberFault, type NumberField } from '@/common/numbers'
 import type { Fault } from '@/runtime/fault'
 import type { FullTeam, InquiryAmountSetting } from '../api'
-import { limitsOf, missedEnd, REPLY_HOURS } from '../priceLimits'
+import { priceLimitsOf, missedEnd, REPLY_HOURS } from '../priceLimits'
 
 /** The number fields of the wizard's steps. */
-export const NUMBERS = {
+export const NUMBER_FIELDS = {
   followupServicePrice: { label: '收费价格' },
   replyTime: { label: '回复时效' },
   receptionAmount: { label: '我的接诊金额' },
 } satisfies Partial<Record<keyof FullTeam, NumberField>>
 
-// Each check returns the first fault. Only a typed number, which is a text, is compared with the limits: one from the
-// server may be older than they are.
+// Each check returns the first fault in a step of the wizard. It compares only a typed number, which is a text, with
+// the price limits: a number from the server may be older than they are.
 
 /** The fault of a typed text that is no valid number for the field. */
-function invalidNumber(field: keyof typeof NUMBERS, value?: number | string): Fault | undefined {
-  const text = typeof value === 'string' ? numberFault(NUMBERS[field], value) : undefined
+function invalidNumber(field: keyof typeof NUMBER_FIELDS, value?: number | string): Fault | undefined {
+  const text = typeof value === 'string' ? numberFault(NUMBER_FIELDS[field], value) : undefined
   return text ? { field, text } : undefined
 }
 
-export interface Situation {
+/** What the checks have to know besides the team. */
+export interface CheckContext {
   step: number
   mayManage: boolean
   limits: InquiryAmountSetting
@@ -40,13 +41,13 @@ export const withoutInvalidNumbers = (team: FullTeam): FullTeam => ({
 /** Whether this step has a price, which needs the platform's limits. */
 export const hasPrice = ({ chargeType }: FullTeam, step: number) => step !== 2 && chargeType !== 'Free'
 
-export const mdtMaximum = (limits: InquiryAmountSetting) => limitsOf(limits).mdtMax
+export const maxMdtPrice = (limits: InquiryAmountSetting) => priceLimitsOf(limits).mdtMax
 
 function priceFault({ followupServicePrice }: FullTeam, limits: InquiryAmountSetting): Fault | undefined {
   const fault = invalidNumber('followupServicePrice', followupServicePrice)
   if (fault) return fault
   if (!Number(followupServicePrice)) return { field: 'followupServicePrice', text: '请输入收费价格' }
-  const range = limitsOf(limits).followup
+  const range = priceLimitsOf(limits).followup
   if (typeof followupServicePrice === 'string' && missedEnd(followupServicePrice, range))
     return { field: 'followupServicePrice', text: `服务包价格设置区间${range.min}-${range.max}元/月` }
 }
@@ -59,17 +60,17 @@ export function trialFault({ isLimitFree, limitFreeSettingObj: trial }: FullTeam
   if (!amount) return { field: 'limitFreeAmount', text: '请选择限免天数或限免条数' }
 }
 
-function feeFault(team: FullTeam, { limits }: Situation): Fault | undefined {
+function feeFault(team: FullTeam, { limits }: CheckContext): Fault | undefined {
   if (!team.chargeType) return { field: 'chargeType', text: '请选择收费类型' }
   if (team.chargeType === 'Free') return undefined
   return priceFault(team, limits) ?? trialFault(team)
 }
 
-function nameFault({ teamName }: FullTeam, { mayManage }: Situation): Fault | undefined {
+function nameFault({ teamName }: FullTeam, { mayManage }: CheckContext): Fault | undefined {
   if (!teamName?.trim() && mayManage) return { field: 'teamName', text: '请输入团队名称' }
 }
 
-function replySettingsFault(team: FullTeam, { mayManage }: Situation): Fault | undefined {
+function replySettingsFault(team: FullTeam, { mayManage }: CheckContext): Fault | undefined {
   const { replyTime } = team
   if (!mayManage || team.chargeType !== 'Charge') return undefined
   const fault = invalidNumber('replyTime', replyTime)
@@ -85,7 +86,9 @@ function assistantFault({ assistantDoctor }: FullTeam): Fault | undefined {
     return { field: 'assistant', text: '请选择医助' }
 }
 
-/** The chosen supervisors may all have left the team since. A team that never had default supervisors needs none. */
+/**
+ * Checks that the team still has one of the chosen supervisors. A team that never had default supervisors needs none.
+ */
 function supervisorFault(team: FullTeam): Fault | undefined {
   const { isUpdatePrevious, isAllMemberSupervisor, supervisorUserIds = [], teamUserList = [] } = team
   const hasChosen = isUpdatePrevious !== undefined || supervisorUserIds.length > 0
@@ -94,20 +97,23 @@ function supervisorFault(team: FullTeam): Fault | undefined {
     return { field: 'supervisors', text: '请设置主管医生' }
 }
 
-/** Checks the doctor's own amount. `receptionAmountYuan` is present only once an amount has been typed. */
-function amountFault({ receptionAmountYuan }: FullTeam, { limits }: Situation): Fault | undefined {
-  const max = mdtMaximum(limits)
+/**
+ * Checks the price that the doctor asks in an MDT clinic. `receptionAmountYuan` is present only once a price has been
+ * typed.
+ */
+function amountFault({ receptionAmountYuan }: FullTeam, { limits }: CheckContext): Fault | undefined {
+  const max = maxMdtPrice(limits)
   const fault = invalidNumber('receptionAmount', receptionAmountYuan)
   if (fault) return fault
   if (Number(receptionAmountYuan) > max) return { field: 'receptionAmount', text: `接诊金额不能超过${max}元` }
 }
 
-type Check = (team: FullTeam, situation: Situation) => Fault | undefined
+type Check = (team: FullTeam, context: CheckContext) => Fault | undefined
 
 const byStep =
   (...steps: Check[][]): Check =>
-  (team, situation) =>
-    steps[situation.step - 1]?.map((check) => check(team, situation)).find((fault) => fault)
+  (team, context) =>
+    steps[context.step - 1]?.map((check) => check(team, context)).find((fault) => fault)
 
 export const careGroupFault = byStep(
   [feeFault],

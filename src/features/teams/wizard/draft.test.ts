@@ -3,7 +3,7 @@ import type { ReceptionRule } from '@/common/team'
 import type { FullTeam } from '../api'
 import { assistantRecord } from '../assistant'
 import { applyEdit, ruleCheckBody, ruleText } from '../reception/rules'
-import { careGroupFault, clinicFault, type Situation } from './checks'
+import { careGroupFault, clinicFault, type CheckContext } from './checks'
 import {
   addPicks,
   assistantName,
@@ -91,10 +91,10 @@ describe('the draft', () => {
 })
 
 describe('the checks of a step', () => {
-  const saving: Situation = { step: 3, mayManage: true, limits: {} }
+  const saving: CheckContext = { step: 3, mayManage: true, limits: {} }
   const RANGE = '服务包价格设置区间20-3000元/月'
 
-  it.each<[Partial<FullTeam>, Partial<Situation>, string | undefined]>([
+  it.each<[Partial<FullTeam>, Partial<CheckContext>, string | undefined]>([
     [{ chargeType: undefined }, {}, '请选择收费类型'],
     [{ followupServicePrice: '0' }, {}, '请输入收费价格'],
     [{ followupServicePrice: '1e2' }, {}, '收费价格请只填一个数字'],
@@ -120,8 +120,8 @@ describe('the checks of a step', () => {
     [{ isAllMemberSupervisor: false, supervisorUserIds: ['gone'] }, {}, '请设置主管医生'],
     [{ isAllMemberSupervisor: false, supervisorUserIds: [] }, {}, undefined],
     [{ isAllMemberSupervisor: false, supervisorUserIds: [], isUpdatePrevious: false }, {}, '请设置主管医生'],
-  ])('of a care group with %j, %j: %s', (change, situation, fault) => {
-    expect(careGroupFault({ ...team, ...change }, { ...saving, ...situation })?.text).toBe(fault)
+  ])('of a care group with %j, %j: %s', (change, context, fault) => {
+    expect(careGroupFault({ ...team, ...change }, { ...saving, ...context })?.text).toBe(fault)
   })
 
   it.each<[Partial<FullTeam>, string | undefined]>([

@@ -9,7 +9,7 @@ import { ruleText, shownRule, wireRule } from '../reception/rules'
 import { trialFault, withoutInvalidNumbers } from './checks'
 import { NO_TRIAL } from './trialLists'
 
-/** The fields that a step has changed. */
+/** The fields of the team that a step of the wizard has changed. */
 export type TeamChange = Partial<FullTeam>
 
 /** The lists and objects that the steps expect in a draft. */
@@ -54,7 +54,7 @@ export function unsavedSince(teamId: string) {
   return JSON.stringify(team) === JSON.stringify(before) ? undefined : since
 }
 
-export const REMINDERS = [
+export const REMINDER_OPTIONS = [
   { name: '短信通知', val: 'Message' },
   { name: '不提醒', val: 'None' },
 ]
@@ -81,14 +81,14 @@ export const FIELD_NAMES = {
 
 const yuanText = (fen = 0) => `${fen / 100}元`
 
-/** The values of these fields as text, for a question that shows two versions. */
+/** Functions that turn the values of the team's fields into text, for the question which of two versions to keep. */
 export const FIELD_TEXTS = {
   chargeType: (type: FullTeam['chargeType']) => (type === 'Charge' ? '收费' : '免费'),
   limitFreeSettingObj: ({ limitFreeDays, limitFreeCount }: LimitFreeSetting) =>
     [limitFreeDays && `${limitFreeDays}天`, limitFreeCount && `${limitFreeCount}条`]
       .filter(Boolean)
       .join('、'),
-  remindTypeObj: ([type]: string[]) => REMINDERS.find(({ val }) => val === type)?.name ?? '',
+  remindTypeObj: ([type]: string[]) => REMINDER_OPTIONS.find(({ val }) => val === type)?.name ?? '',
   teamUserList: (members: TeamMember[]) =>
     members
       .map(({ name = '', title = '' }) => `${name} ${title}`.trim())
@@ -233,7 +233,7 @@ function reduced(team: FullTeam, withNames: boolean): FullTeamBody {
 
 export const careGroupBody = (team: FullTeam): FullTeamBody => ({
   ...reduced(withoutInvalidNumbers(team), false),
-  // A free care group may have a trial that was only half filled in.
+  // Turns off a free trial that was only half filled in, since a free care group hides its fields.
   ...(trialFault(team) && { isLimitFree: false, limitFreeSettingObj: NO_TRIAL }),
   remindTypeObj: team.remindTypeObj?.includes('None') ? [] : team.remindTypeObj,
 })

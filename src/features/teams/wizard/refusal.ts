@@ -1,7 +1,10 @@
 import type { ResponseEnvelope } from '@/common/server/endpoints'
 import type { Screen } from '@/composables/useScreen'
 
-/** The options of a call whose reply goes to `isAccepted`. That shows why the server refuses, so no toast does. */
+/**
+ * The options of a call whose reply goes to `isAccepted`: no toast says why the server refuses, since `isAccepted`
+ * does.
+ */
 export const REASON_IN_DIALOG = { showError: 'network' } as const
 
 /** Resolves with whether the server agreed to a change. Its reason for a refusal can be long, so a dialog shows it. */

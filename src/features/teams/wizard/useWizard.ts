@@ -26,7 +26,7 @@ import type { Assistant, FullTeam } from '../api'
 import { useMayManage } from '../members'
 import { loadPriceLimits } from '../priceLimits'
 import { ruleKey } from '../reception/rules'
-import { hasPrice, type Situation } from './checks'
+import { hasPrice, type CheckContext } from './checks'
 import {
   addPicks,
   assistantText,
@@ -49,16 +49,19 @@ interface Kind {
   teamType: TeamType
   /** Makes a loaded team ready for the steps. */
   prepare?: (team: FullTeam) => FullTeam
-  fault: (team: FullTeam, situation: Situation) => Fault | undefined
+  fault: (team: FullTeam, context: CheckContext) => Fault | undefined
   /** Resolves with whether the server has taken the team. */
   save: (team: FullTeam) => Promise<boolean>
-  /** The page shows with a team, or has just loaded it. */
+  /** Called when the page shows with a team, or has just loaded one. */
   onShow?: () => unknown
 }
 
 export type Wizard = ReturnType<typeof useWizard>
 
-/** One step of a wizard. Each step is a page of its own, so the team lives in storage until it is saved. */
+/**
+ * The state of one step of the wizard for a team. Each step is a page of its own, so the team lives in storage until it
+ * is saved.
+ */
 export function useWizard({ route, teamType, prepare = (team) => team, fault, save, onShow }: Kind) {
   const screen = useScreen()
   const finish = useToastAndLeave()
@@ -88,7 +91,8 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       supervisorUserIds: (ids: string[]) =>
         ids.flatMap((id) => people().find(({ userId }) => userId === id)?.name ?? []).join('、') || '暂无',
     },
-    // Beside a clinic's reception times stands what the server works out, such as the price.
+    // Fields whose parts are merged one by one. `serviceProduct` holds the reception times, but also what the server
+    // works out, such as the price.
     loose: ['team', 'team.serviceProduct'],
     keyOf: ruleKey,
     codes: ['permissions'],
@@ -146,7 +150,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     change((draft) => addPicks(draft, picks, defaults, (loader.data || undefined)?.teamUserList))
   })
 
-  /** A new member starts with the default rights, so the list of rights must have loaded. */
+  /** Lets the doctor pick new members. They start with the default rights, so the list of rights must have loaded. */
   const addDoctors = useSubmit(async () => {
     if (!(await rights.require('UpdateTeamUser'))) return
     if (!config.data && !(await config.reload())) return
@@ -174,24 +178,29 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     isTurning = false
   }
 
-  /** The last step checks the others too: what is wrong there is shown there. Resolves with whether anything is. */
-  async function refuse(record: FullTeam, situation: Situation) {
-    const found = fault(record, situation)
+  /**
+   * Shows the first fault, if there is one, on the step that has the field. Resolves with whether there was a fault.
+   */
+  async function refuse(record: FullTeam, context: CheckContext) {
+    const found = fault(record, context)
     if (!found) return false
-    const isOf = (earlier: number) => fault(record, { ...situation, step: earlier })?.field === found.field
+    const isOf = (earlier: number) => fault(record, { ...context, step: earlier })?.field === found.field
     const place = [1, 2].find((earlier) => earlier >= firstStep && earlier < step && isOf(earlier))
     if (place) await turnTo(place)
     showFault(found)
     return true
   }
 
-  /** Saves the team. Others may have changed it, and above all its members, since the wizard was opened. */
-  async function saveTeam(situation: Situation) {
+  /**
+   * Saves the team, and checks it once more before: colleagues may have changed it since the wizard was opened, above
+   * all its members.
+   */
+  async function saveTeam(context: CheckContext) {
     submitted = unsentNoticeOf(page, { what: '团队设置', whom: team.value?.teamName })
     keep()
     const isSaved = await edits.submit(
       (sent) => !!sent.team && save(sent.team),
-      async ({ team }) => !!team && !(await refuse(team, situation)),
+      async ({ team }) => !!team && !(await refuse(team, context)),
     )
     if (!isSaved) return
     submitted = undefined
@@ -199,9 +208,10 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     await finish(undefined, { delay: 0, leave: showSaved })
   }
 
-  /** Going on checks this step first; going on from the last one saves. */
+  /** Goes to another step. The way forward checks this step first, and from the last step it saves the team. */
   const goTo = useSubmit(async (target: number) => {
-    // Another step may save the team, and has no field to show what is too long in this one.
+    // A text that is too long must be mended on this step: another one may save the team, but has no field to show the
+    // text.
     if (target === step || target < firstStep || !pageTextsFit(page)) return
     if (target > step) {
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
@@ -209,9 +219,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
         limits.data || (hasPrice(team.value, step) ? await unlessStopped(page, limits.reload) : {})
       if (bounds === undefined) return
       if (!bounds) return msg('价格范围加载失败，请重试')
-      const situation = { step, mayManage: mayManage.value, limits: bounds }
-      if (await refuse(team.value, situation)) return
-      if (step === LAST_STEP) return saveTeam(situation)
+      const context = { step, mayManage: mayManage.value, limits: bounds }
+      if (await refuse(team.value, context)) return
+      if (step === LAST_STEP) return saveTeam(context)
     }
     await turnTo(target)
   })

@@ -4,7 +4,10 @@ import { useTeam } from '@/composables/useTeam'
 import { linkTo } from '@/urls/links'
 import type { FullTeam } from '../api'
 
-/** The pages that a wizard opens above itself. They work on the draft, answer in an event and save nothing. */
+/**
+ * Opens the pages that choose the assistant and the supervisors for a wizard. They work on the draft, answer in an
+ * event and save nothing.
+ */
 export function useWizardPages() {
   const screen = useScreen()
   const rights = useTeam()
@@ -18,7 +21,7 @@ export function useWizardPages() {
         linkTo('pages/team/assistant', {
           teamAdminUserId: adminUser?.id ?? '',
           teamAdminUserName: adminUser?.name ?? '',
-          // Also for an MDT clinic, so that a platform assistant is offered there too.
+          // An MDT clinic is passed on as a care group, so that a platform assistant is offered there too.
           teamType: 'PatientManager',
           source: 'createTeam',
           teamId,
