@@ -1,7 +1,7 @@
 import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { Physician, UserInfo, UserRole } from '@/common/user'
 
-/** What can be chosen on the identity screen. */
+/** What a user can certify as: a doctor or a nurse. */
 export type Identity = 'Doctor' | 'Nurse'
 
 /** A hospital. One typed by hand has no id. */
@@ -17,13 +17,13 @@ export interface CertificatePictures {
   titleCertificateImg: string[]
 }
 
-/** The record of the older certification pages, which is filed and updated through `/physician/*`. */
+/** The doctor's record, as the older certification pages load and save it through `/physician/*`. */
 export interface OlderRecord extends Partial<CertificatePictures> {
   id?: string
   role?: UserRole
   name?: string
   phoneNo?: string
-  /** The number in full; `phoneNo` comes back masked. */
+  /** The whole phone number. In `phoneNo` the server hides a part of it. */
   phoneNoOrg?: string
   careSiteId?: string | null
   careSiteName?: string
@@ -41,7 +41,7 @@ export interface OlderRecord extends Partial<CertificatePictures> {
 /** The activity in which doctors earn points for inviting colleagues. */
 export interface InvitationActivityConfig {
   isShow?: boolean
-  /** The text on the peer card while the activity runs. */
+  /** The text on the business card for colleagues while the activity runs. */
   showContent?: string
   firstRulePagePic?: string
   secondRulePagePic?: string
@@ -68,11 +68,11 @@ export interface DoctorQuery {
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/physician/list': PagedCall<DoctorQuery, FoundDoctor>
-    /** `My` asks for the approved certification, `Submit` for the latest submission. */
+    /** Loads a certification: the approved one with the type `My`, the latest submission with `Submit`. */
     '/physicianTemp/myCertification': Call<{ type: string }, { data?: UserInfo }>
-    /** Succeeds with `data` null when the submission changes nothing. */
+    /** Submits a certification. The reply has `data` null if the submission changes nothing. */
     '/physicianTemp/certification': Write<{ model: Physician }, { data?: UserInfo | null }>
-    /** Fails with -300 when the submission was approved meanwhile, with -400 when it was refused. */
+    /** Revokes a submitted certification. Fails with -300 if it was approved meanwhile, with -400 if it was refused. */
     '/physicianTemp/certificationCancel': Write<{ id: string }>
     '/careSite/list': PagedCall<{ orgName: string }, CareSite>
     '/physician/get': Call<{ id: string }, { data?: OlderRecord }>
@@ -87,7 +87,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** Between a certification form and the hospital search, in both directions. */
+    /** The hospital that a certification form hands to the hospital search, and the chosen one on its way back. */
     selectHospital: CareSite
   }
 }

@@ -2,9 +2,9 @@ import { parseJson } from '@/common/json'
 import { popList } from '@/common/repeatOptions'
 
 export interface ClinicHours {
-  /** 0 chosen weekdays, 1 every day, 2 working days, 3 weekends. */
+  /** The days on which the clinic is open: 0 chosen weekdays, 1 every day, 2 working days, 3 weekends. */
   receptionPeriodType?: number | string
-  /** Both are JSON texts. */
+  /** The chosen weekdays as a JSON text. `receptionPeriodTime` has the hours, also as a JSON text. */
   receptionPeriodDate?: string
   receptionPeriodTime?: string
 }

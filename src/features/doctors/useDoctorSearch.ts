@@ -41,7 +41,7 @@ export const certifiedDoctors =
       options,
     )
 
-/** The server lists one role at a time, and may refuse to list nurses. */
+/** Searches doctors and nurses together. The server lists one role at a time, and may refuse to list nurses. */
 export function certifiedDoctorsAndNurses(filter: DoctorQuery): Source<FoundDoctor> {
   const findDoctors = certifiedDoctors(filter)
   const findNurses = certifiedDoctors({ ...filter, role: 'Nurse' }, { showError: 'network' })

@@ -2,7 +2,7 @@ import { settings } from '@/platform/settings'
 import type { ShareContent } from '@/platform/share'
 import type { OlderRecord } from '../api'
 
-/** The mini-program's development and trial builds; every other environment opens its release. */
+/** Which build of the patients' mini-program a test environment opens. All other environments open the released one. */
 const BUILD_TYPES: Partial<Record<string, 1 | 2>> = { LOCAL: 1, DEV: 1, UAT: 2 }
 
 /** The card that opens the doctor's page in the patients' WeChat mini-program. */

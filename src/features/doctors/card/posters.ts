@@ -61,7 +61,7 @@ export const drawPeerPoster: DrawPoster = async (holder, qrCode) => {
   const [avatar, code, frame] = await loadPictures(holder, qrCode, framePicture)
   const paint = new Paint(posterCanvas())
   const lines = careSiteLines(holder)
-  // A second line for the workplace moves everything below it down.
+  // How far everything below the workplace moves down if the workplace takes two lines.
   const shift = lines.length > 1 ? 10 : 0
   const invitation = { bold: 'bold', size: 16, color: INK } as const
   const title = { x: 50, y: 108, gap: 30, width: 250, color: INK }

@@ -9,12 +9,12 @@ import type { CertificatePictures, Identity } from '../api'
 export interface Certificate {
   list: keyof CertificatePictures
   name: string
-  /** One slot for each page, in the order of the list. */
+  /** The pages of the certificate, each with a picture of its own, in the order of `list`. */
   pages: { caption: string; placeholder: string }[]
 }
 
 interface Variant {
-  /** The titles that may be chosen; their names and order are the server's. */
+  /** The codes of the titles that may be chosen. Their names and order come from the server. */
   titleCodes: string[]
   submitDesc: string
   certificates: Certificate[]
@@ -32,8 +32,8 @@ export const ID_CARD: Certificate = {
   ],
 }
 
-/** How the doctor's form and the nurse's differ. */
-export const VARIANTS = {
+/** The certification form for doctors and the one for nurses: which titles and certificates each of them takes. */
+export const FORM_VARIANTS = {
   Doctor: {
     titleCodes: ['105', '1', '5', '2', '4', '3'],
     submitDesc: '（3选1提交即可）',
@@ -53,5 +53,5 @@ export const VARIANTS = {
   },
 } satisfies Record<Identity, Variant>
 
-/** The identity that a query names, if it names one. */
+/** Whether a page's query says that the user certifies as a doctor or as a nurse; undefined if it says neither. */
 export const asIdentity = (text?: string) => (text === 'Doctor' || text === 'Nurse' ? text : undefined)

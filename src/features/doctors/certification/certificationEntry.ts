@@ -3,8 +3,8 @@ import { linkTo } from '@/urls/links'
 import { hasOpenSubmission } from './certificationState'
 
 /**
- * Where an offer to certify leads: `openPage(certificationEntry(physician))`.
- * Nowhere while an approval has not reached the record yet.
+ * The address of the certification page for this doctor: `openPage(certificationEntry(physician))`. Undefined while an
+ * approval has not reached the doctor's record yet.
  */
 export function certificationEntry(physician?: Physician, source?: 'Settings') {
   if (physician?.isAudited) return linkTo('pages/user/userInfo', { from: 'My', source })

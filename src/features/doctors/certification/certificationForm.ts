@@ -1,26 +1,33 @@
 import type { Physician } from '@/common/user'
 import type { Fault } from '@/runtime/fault'
 import type { CertificatePictures, Identity } from '../api'
-import { VARIANTS } from './certificates'
-import { choiceOf } from './choices'
+import { FORM_VARIANTS } from './certificates'
+import { codedNameOf } from './choices'
 import { profileFormOf, recordFieldsOf, type ProfileForm } from './profileForm'
 
-/** The role for the form. Before the first approval the doctor can choose it; afterwards the record's role applies. */
+/**
+ * The role under which the user certifies. The user can choose it before the first approval; afterwards the role in the
+ * record applies.
+ */
 const certifiedRole = (record: Physician, userType?: Identity) =>
   record.isAudited ? record.role || userType : userType || record.role
 
-/** The form to fill in. Everybody who is not a doctor gets the nurse's. */
+/**
+ * Whether the user gets the certification form for doctors or the one for nurses. Everybody who is not a doctor gets
+ * the nurse's.
+ */
 export const identityOf = (record: Physician, userType?: Identity): Identity =>
   userType === 'Doctor' || certifiedRole(record, userType) === 'Doctor' ? 'Doctor' : 'Nurse'
 
+/** Whether the chosen title is one that a doctor, or a nurse, can have. */
 export const hasTitleOf = (identity: Identity, { position }: ProfileForm) =>
-  VARIANTS[identity].titleCodes.includes(position.value)
+  FORM_VARIANTS[identity].titleCodes.includes(position.value)
 
 export function certificationFormOf(record: Physician, identity: Identity): ProfileForm {
   const form = profileFormOf(record)
   // The server files a hospital typed by hand with its name as its id.
   if (!form.hospital.id || form.hospital.id === form.hospital.orgName) form.hospital.id = ''
-  if (!hasTitleOf(identity, form)) form.position = choiceOf()
+  if (!hasTitleOf(identity, form)) form.position = codedNameOf()
   return form
 }
 
@@ -30,19 +37,21 @@ export const submissionOf = (record: Physician, form: ProfileForm, userType?: Id
   role: certifiedRole(record, userType),
 })
 
-/** The list with one slot filled or emptied. A slot's position says which page it is, so gaps stay. */
+/**
+ * A certificate's pictures after one was added or removed. A picture's position says which page it is, so gaps stay.
+ */
 export const withSlot = (list: string[], slot: number, address: string) =>
   Array.from({ length: Math.max(list.length, slot + 1) }, (_, at) =>
     at === slot ? address : (list[at] ?? ''),
   )
 
-/** The documents rule: one whole certificate is enough. */
+/** Whether the form has all pictures of at least one certificate, which is enough. */
 export const hasDocuments = (form: CertificatePictures, identity: Identity) =>
-  VARIANTS[identity].certificates.some(({ list, pages }) => pages.every((_, slot) => form[list][slot]))
+  FORM_VARIANTS[identity].certificates.some(({ list, pages }) => pages.every((_, slot) => form[list][slot]))
 
 interface Check extends Fault {
   passes: (form: ProfileForm, identity: Identity) => unknown
-  /** Found only on submitting; the button does not grey for it. */
+  /** Whether the fault is told only on submitting. The button does not turn grey for it. */
   late?: true
 }
 

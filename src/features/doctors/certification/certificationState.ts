@@ -1,6 +1,8 @@
 import type { Physician } from '@/common/user'
 
-/** What the form offers: filling in, unlocking, nothing, revoking, or revoking and unlocking. */
+/**
+ * What the user can do with the certification form: fill it in, unlock it, nothing, revoke it, or revoke and unlock it.
+ */
 export type FormState = 'submit' | 'edit' | 'look' | 'revoke' | 'revoke_edit'
 
 const STATE_OF_SUBMISSION = {
@@ -9,14 +11,17 @@ const STATE_OF_SUBMISSION = {
   Refused: 'revoke_edit',
 } satisfies Record<NonNullable<Physician['tempStatus']>, FormState>
 
-/** The latest submission waits for its review or was refused. */
+/** Whether the latest certification that the user submitted waits for its review or was refused. */
 export const hasOpenSubmission = (record?: Physician) =>
   record?.tempStatus === 'Wait' || record?.tempStatus === 'Refused'
 
-/** No certification was ever approved, and the submitted one waits or was refused. */
+/** Whether no certification was ever approved, and the submitted one waits or was refused. */
 export const awaitsFirstApproval = (record?: Physician) => !record?.isAudited && hasOpenSubmission(record)
 
-/** The form's state for a loaded record; none for an audited record that knows of no submission. */
+/**
+ * What the user can do with the certification form for this record; undefined for an approved record without a
+ * submission.
+ */
 export function formState(record: Physician, from: string): FormState | undefined {
   if (!record.tempStatus) return record.isAudited ? undefined : 'submit'
   // The approved certification is locked for as long as a change to it is under review.
@@ -33,9 +38,10 @@ export function filingOf({ isRecorded, tempStatus }: Physician = {}): Filing {
   return tempStatus === 'Refused' ? 'refused' : 'unfiled'
 }
 
+/** The notice that only doctors can receive patients and orders. */
 export const FOR_DOCTORS = '接诊和订单仅对医生开放'
 
-/** Patients are received by doctors. Only a nurse whom the hospital has filed takes part. */
+/** Whether the user may receive patients. A nurse may only if the hospital has filed them. */
 export const mayReceive = ({ role, isRecorded }: Physician = {}) => role !== 'Nurse' || !!isRecorded
 
 /**

@@ -10,17 +10,18 @@ export interface ChoiceNode extends CodedName {
   children?: CodedName[]
 }
 
-export const choiceOf = (value?: string | null, label?: string | null): CodedName => ({
+export const codedNameOf = (value?: string | null, label?: string | null): CodedName => ({
   value: value ?? '',
   label: label ?? '',
 })
 
-const asChoice = ({ code, name }: Category) => choiceOf(code, name)
+const asChoice = ({ code, name }: Category) => codedNameOf(code, name)
 
 export const titleChoices = (titles: Category[]): CodedName[] => titles.map(asChoice)
 
 /**
- * The picker's two columns. A department without children appears again in the second column, so that it can be chosen.
+ * The departments for a picker with two columns. One without children appears again in the second column, so that it
+ * can be chosen.
  */
 export const departmentChoices = (departments: Category[]): ChoiceNode[] =>
   departments.map((department) => ({
@@ -28,7 +29,7 @@ export const departmentChoices = (departments: Category[]): ChoiceNode[] =>
     children: (department.children?.length ? department.children : [department]).map(asChoice),
   }))
 
-/** The code in each picker column that leads to the choice of this name; empty when there is none. */
+/** The codes on which the columns of a picker must stand to choose this name; empty if the picker does not have it. */
 export function pathTo(nodes: ChoiceNode[], label: string): string[] {
   for (const node of nodes) {
     if (!node.children && node.label === label) return [node.value]

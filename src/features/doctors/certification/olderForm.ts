@@ -2,6 +2,7 @@ import type { Fault } from '@/runtime/fault'
 import type { CertificatePictures, OlderRecord } from '../api'
 import { profileFormOf, recordFieldsOf, type ProfileForm } from './profileForm'
 
+/** What the older certification page asks for. */
 export interface OlderForm extends ProfileForm {
   role: OlderRecord['role']
   phoneNo: string
@@ -41,7 +42,7 @@ export function olderFormProblem(form: OlderForm): Fault | undefined {
   return field && text ? { field, text } : undefined
 }
 
-/** Saving a refused record hands it in again. */
+/** The record to save for the older certification page. If the doctor's record was refused, this submits it again. */
 export const olderRecordOf = (form: OlderForm, loaded?: OlderRecord): OlderRecord => ({
   ...recordFieldsOf(form),
   ...(loaded?.auditStatus === 'Rejected' && { auditStatus: 'Submit' }),

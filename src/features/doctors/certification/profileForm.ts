@@ -1,5 +1,5 @@
 import type { CareSite, CertificatePictures, OlderRecord } from '../api'
-import { choiceOf, type CodedName } from './choices'
+import { codedNameOf, type CodedName } from './choices'
 
 /** What both certification forms ask for. */
 export interface ProfileForm extends CertificatePictures {
@@ -16,8 +16,8 @@ export function profileFormOf(record: ProfileFields): ProfileForm {
   return {
     name: record.name ?? '',
     hospital: { id: record.careSiteId ?? null, orgName: record.careSiteName ?? '' },
-    department: choiceOf(record.departmentId, record.departmentName),
-    position: choiceOf(record.positionId, record.positionName),
+    department: codedNameOf(record.departmentId, record.departmentName),
+    position: codedNameOf(record.positionId, record.positionName),
     headImg: record.headImg ?? '',
     idCardImg: [...(record.idCardImg ?? [])],
     qualificationImg: [...(record.qualificationImg ?? [])],

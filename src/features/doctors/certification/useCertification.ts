@@ -7,8 +7,8 @@ import { identityOf } from './certificationForm'
 import { formState, hasOpenSubmission, type FormState } from './certificationState'
 
 /**
- * Pages that open the form without knowing whether to show the approved record or the submission. The user record
- * decides.
+ * The pages that open the certification form without saying whether to show the approved certification or the latest
+ * submission. The user's record then decides.
  */
 const UNDECIDED = ['identified', 'message']
 
@@ -17,7 +17,7 @@ async function read(type: string) {
   return reply.success ? (reply.data?.physician ?? {}) : undefined
 }
 
-/** The record behind the certification form, and what may be done with it. */
+/** The state of the certification page: the doctor's record, and what may be done with it. */
 export function useCertification(openedFrom: string, userType?: Identity) {
   const from = ref(openedFrom)
   const btnStatus = ref<FormState | undefined>(openedFrom === 'identified' ? 'submit' : undefined)
