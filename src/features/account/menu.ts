@@ -4,10 +4,10 @@ import { mayReceive } from '@/features/doctors/certification/certificationState'
 import { FOR_DOCTORS, NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
 import { linkTo } from '@/urls/links'
 
-/** Plans, case discussions, teams, orders and the reception settings. */
+/** The menu entries that not every user may open: plans, case discussions, teams, orders and the reception settings. */
 export type GatedEntry = 'gljh' | 'bltl' | 'wdtd' | 'zxjz' | 'jzsz'
 
-/** What happens instead of opening an entry: another screen or a notice. Undefined if the entry may open. */
+/** What happens instead of opening a menu entry: another screen or a notice. Undefined if the entry may open. */
 export function menuGate(
   id: GatedEntry,
   physician: Physician | undefined,
@@ -24,7 +24,7 @@ export function menuGate(
   return reviewNotice(physician) ?? (lacksTeam ? (isNurse ? NURSE_WITHOUT_TEAM : NO_TEAM) : undefined)
 }
 
-/** The server switches Orvena on for single accounts. */
+/** Whether the user may open Orvena. The server switches it on for single accounts. */
 export function mayUseOrvena({ role, physician, extData }: Partial<UserInfo> = {}) {
   const extras = typeof extData === 'string' ? parseJson(extData) : extData
   const modules = isRecord(extras) && extras.trial_modules

@@ -4,7 +4,7 @@ import type { Tone } from '@/components/tone'
 interface Certification {
   text: string
   tone: Tone
-  /** Shows at the top of the page instead of the name. */
+  /** The text at the top of the page in place of the name. */
   headline?: string
 }
 
@@ -22,7 +22,10 @@ export function certificationOf(physician?: Physician): Certification {
   return physician?.recordStatus === 'Complete' ? { ...state, text: '已备案', tone: 'success' } : state
 }
 
-/** What is said of a submission under review or refused, also to a doctor who is certified already. */
+/**
+ * The text about a submitted certification that is under review or was refused. A doctor who is certified already sees
+ * it, too.
+ */
 export function reviewText({ tempStatus, tempAuditRemark = '' }: Physician = {}) {
   if (tempStatus === 'Wait') return '您提交的资料正在审核，请耐心等待～'
   return tempStatus === 'Refused' ? `抱歉，您提交的资料未通过审核。原因：${tempAuditRemark}` : undefined

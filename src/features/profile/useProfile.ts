@@ -6,7 +6,10 @@ import { refreshGlobalControlConfig, refreshUser } from '@/store/user'
 
 const LATER = { immediate: false }
 
-/** What both "my" pages show, and refresh for the whole app, each time they show. */
+/**
+ * Loads what both "my" pages show, such as the user's record, each time one of them shows. The whole app gets the new
+ * data.
+ */
 export function useProfile({ inWorkspace = false } = {}) {
   const store = useStore()
   const activity = useReply('/activity/getConfig', () => ({}), { ...LATER, showLoading: true })
