@@ -4,21 +4,21 @@ export interface CodeRequest {
   authType: 'PhoneNumber'
   phoneNumber: string
   smsTemplateType: 'Login'
-  /** Empty when no captcha was asked for. */
+  /** The proof that the doctor has solved the captcha; empty if none was asked for. */
   captchaVerification: string
 }
 
 export interface CaptchaPuzzle {
   originalImageBase64: string
   token: string
-  /** When given, the points travel enciphered with it. */
+  /** The key that enciphers the tapped points. Without it they are sent as they are. */
   secretKey?: string
   /** The words to tap, in order. */
   wordList: string[]
 }
 
 interface CaptchaReply {
-  /** "0000" is a success. */
+  /** The code of the result: "0000" is a success. */
   repCode?: string
   repMsg?: string
   repData?: CaptchaPuzzle
@@ -44,7 +44,7 @@ declare module '@/common/server/endpoints' {
     >
     '/userProtocol/check': Call<{ userType: 'Doctor' }, { data?: { isLatest?: boolean } }>
     '/userProtocol/consent': Write<{ userType: 'Doctor'; consent: boolean }>
-    /** Asks not to be reminded of the practice agreement at sign-in. */
+    /** Asks the server to stop reminding the doctor of the practice agreement at sign-in. */
     '/physician/checkOnlineProtocol': Write
     '/physician/signature/getSignUrl': Call<object, { data?: { shortUrl?: string } }>
   }

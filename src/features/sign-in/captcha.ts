@@ -1,23 +1,29 @@
 import { ecb } from '@noble/ciphers/aes'
 import type { CaptchaPuzzle } from './api'
 
-/** A tap on the picture, as shares (0 to 1) of its width and height. */
+/** A tap on the captcha's picture, as shares (0 to 1) of its width and height. */
 export interface Tap {
   left: number
   top: number
 }
 
-/** The size in which the server reckons, whatever size the picture is shown in. */
+/** The size of the captcha's picture in which the server counts, whatever size the picture is shown in. */
 const PICTURE = { width: 310, height: 155 }
 
-/** The server's cipher: AES in ECB mode, as Base64. It only keeps simple robots out. */
+/**
+ * Enciphers the tapped points as the server wants them: with AES in ECB mode, as Base64. It only keeps simple robots
+ * out.
+ */
 function encipher(text: string, key?: string): string {
   if (!key) return text
   const encoder = new TextEncoder()
   return btoa(String.fromCharCode(...ecb(encoder.encode(key)).encrypt(encoder.encode(text))))
 }
 
-/** What the server checks, and the proof that goes with the code request once it has passed. */
+/**
+ * The doctor's answer to the captcha: the tapped points, which the server checks, and the proof to send with the
+ * request for a code once they are right.
+ */
 export function answerTo({ token, secretKey }: Pick<CaptchaPuzzle, 'token' | 'secretKey'>, taps: Tap[]) {
   const points = JSON.stringify(
     taps.map(({ left, top }) => ({
@@ -31,6 +37,9 @@ export function answerTo({ token, secretKey }: Pick<CaptchaPuzzle, 'token' | 'se
   }
 }
 
-/** Browsers recognise every bitmap format by its content; only a drawing must be named. */
+/**
+ * The address of the captcha's picture for an `img`. Browsers recognise any bitmap format by its content; only an SVG
+ * must be named.
+ */
 export const pictureSource = (base64: string) =>
   `data:image/${base64.startsWith(btoa('<sv')) ? 'svg+xml' : 'png'};base64,${base64}`

@@ -2,7 +2,7 @@ import type { Pages } from '@/urls/pages'
 
 export const routes = {
   'pages/login': () => import('./pages/SignInPage.vue'),
-  // The tests read this file outside a build, where there is no `env`.
+  // Leaves the developer pages out of most builds. The tests read this file outside a build, where there is no `env`.
   ...(import.meta.env && import.meta.env.VITE_DEVELOPER_SCREENS !== 'true'
     ? {}
     : {

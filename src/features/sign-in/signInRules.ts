@@ -12,7 +12,7 @@ export function phoneFault(phoneNo: string): string {
   return /^1\d{10}$/.test(phoneNo) ? '' : '手机号不正确'
 }
 
-/** What is already wrong with a number that is still being typed. */
+/** What is already wrong with a phone number that is still being typed. */
 export const typingFault = (phoneNo: string) =>
   phoneNo && !(phoneNo.startsWith('1') && isDigits(phoneNo, 1, 11)) ? '手机号不正确' : ''
 
@@ -22,10 +22,13 @@ export const codeFault = (captcha: string) =>
 export const canSignIn = (form: { phoneNo: string; captcha: string }) =>
   !phoneFault(form.phoneNo) && isDigits(form.captcha, CODE_LENGTH)
 
-/** `cb` comes with a link, so it may not lead where a link may not, nor back here. */
+/**
+ * The pages that a sign-in must not lead to. Its target `cb` may come from a link, so it may not be a page that links
+ * must not open, nor the sign-in itself.
+ */
 const NO_LANDING: Route[] = ['pages/login', 'pages/signView', 'pages/dev-config', 'pages/popup/index']
 
-/** The first screen after a sign-in. */
+/** The address of the first screen after a sign-in. */
 export function landingAddress(cb: string | undefined, platform: PlatformRole | undefined): string {
   if (platform === 'DataManage') return linkTo('pages/dataManage/patient')
   const { route, address } = parseAddress(cb ?? '')

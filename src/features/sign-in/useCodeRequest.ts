@@ -16,16 +16,19 @@ const SECONDS_BETWEEN_CODES = 60
 
 interface CodeRequestOptions {
   phoneNo: () => string
-  /** Shows what is wrong with the number. */
+  /** Shows what is wrong with the phone number. */
   onFault: (text: string) => void
-  /** The code is being asked for. */
+  /** Called when the server is asked for a code. */
   onAsked?: () => void
   onSent?: () => void
-  /** A code was asked for during the countdown. */
+  /** Called when the doctor asks for a code during the countdown. */
   onTooSoon?: () => void
 }
 
-/** Asks for a one-time code: tests the number, shows the captcha if the server wants one, and counts down. */
+/**
+ * Asks the server for a one-time code for the sign-in: tests the phone number, shows the captcha if the server wants
+ * one, and counts down to the next request.
+ */
 export function useCodeRequest({ phoneNo, onFault, onAsked, onSent, onTooSoon }: CodeRequestOptions) {
   const channel = ref<keyof typeof CHANNELS>('msg')
   const { remaining, hasEnded, start } = useCountdown(SECONDS_BETWEEN_CODES)
@@ -39,7 +42,7 @@ export function useCodeRequest({ phoneNo, onFault, onAsked, onSent, onTooSoon }:
     return verification
   }
 
-  /** Without a channel it uses the last one again. */
+  /** Asks for a code by SMS or by a call. Without a channel it uses the last one again. */
   const ask = useSubmit(async (wanted: keyof typeof CHANNELS = channel.value) => {
     if (remaining.value) return onTooSoon?.()
     channel.value = wanted
@@ -72,9 +75,9 @@ export function useCodeRequest({ phoneNo, onFault, onAsked, onSent, onTooSoon }:
     ask,
     channel,
     counting: computed(() => remaining.value > 0),
-    /** A countdown has run out, so the first code may not have arrived. */
+    /** Whether a countdown has run out, so that the first code may not have arrived. */
     hasEnded,
-    /** The text of the code link. */
+    /** The text of the link that asks for a code. */
     tips: computed(() => {
       if (remaining.value) return `${remaining.value}s`
       return hasEnded.value ? '重新获取' : '获取验证码'

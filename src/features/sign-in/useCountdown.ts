@@ -10,7 +10,7 @@ export function useCountdown(seconds: number) {
   const ticks = useIntervalFn(tick, 1000, { immediate: false })
 
   function tick() {
-    // A clock that is set back must not lengthen the wait.
+    // The wait must not get longer if the phone's clock is set back.
     endsAt = Math.min(endsAt, Date.now() + remaining.value * 1000)
     remaining.value = Math.max(0, Math.round((endsAt - Date.now()) / 1000))
     if (remaining.value) return

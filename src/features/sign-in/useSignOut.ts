@@ -5,7 +5,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { logout } from '@/store/user'
 
-/** Names what a sign-out would delete although the user takes it for sent or saved. */
+/** The text that names what a sign-out would delete although the user takes it for sent or saved. */
 function lossText() {
   const messages = storage.get('outbox')?.filter(({ userId }) => userId === getUserId()).length
   const forms = listUnsentForms().length

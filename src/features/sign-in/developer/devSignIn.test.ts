@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { masked, scannedSignIn } from './devSignIn'
+import { maskedToken, scannedSignIn } from './devSignIn'
 
 test.each([
   ['x?token=ab==&user_id=7&is_mock=1&ENV=uat', { token: 'ab==', userId: '7', isMock: '1', env: 'UAT' }],
@@ -12,5 +12,5 @@ test.each([
 })
 
 test('a masked token shows only the end of a long one', () => {
-  expect([undefined, 'short', '0123456789abcdef'].map(masked)).toEqual(['', '********', '********cdef'])
+  expect([undefined, 'short', '0123456789abcdef'].map(maskedToken)).toEqual(['', '********', '********cdef'])
 })

@@ -3,11 +3,11 @@ import { envMap, type Env } from '@/common/server/environment'
 
 /** The data of a session that a developer has typed or scanned. */
 export interface DevSignIn {
-  /** Empty keeps the current one. */
+  /** The session's token. An empty one keeps the current token. */
   token: string
   userId: string
   isMock?: string
-  /** Takes effect at the next start. */
+  /** The server environment, which the app uses from its next start on. */
   env?: Env
 }
 
@@ -20,7 +20,7 @@ export function scannedSignIn(text: string): DevSignIn | undefined {
 }
 
 /** Part of a token: enough to tell two tokens apart, and nothing of a short one. */
-export function masked(token: string | undefined): string {
+export function maskedToken(token: string | undefined): string {
   if (!token) return ''
   return `********${token.length >= 16 ? token.slice(-4) : ''}`
 }

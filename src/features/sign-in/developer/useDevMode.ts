@@ -12,8 +12,8 @@ const LONGEST_PAUSE = 5000
 const isOn = () => developerSetting('dev_mode') === true
 
 /**
- * The developer flag and another server's address, read anew whenever the page shows, and the sign-in screen's two ways
- * to switch the flag on.
+ * Whether developer mode is on, and which other server the app uses, read anew whenever the page shows. Also the two
+ * ways in which the sign-in screen turns developer mode on.
  */
 export function useDevMode() {
   const isDevMode = ref(isOn())
@@ -37,7 +37,7 @@ export function useDevMode() {
     if (settings.developerScreens && taps % TAPS_TO_SWITCH_ON === 0) switchOn()
   }
 
-  /** A version such as 1.2.3.4 marks a build for testers. */
+  /** Turns developer mode on in a build for testers. Such a build has a version with four parts, like 1.2.3.4. */
   async function adoptTestBuild() {
     const { version } = await appInfo()
     if (!settings.developerScreens || version.split('.').length <= 3 || isOn()) return
@@ -48,7 +48,7 @@ export function useDevMode() {
   return { isDevMode, server, countTap, adoptTestBuild }
 }
 
-/** For the developer's own pages, which a link must not open: leaves unless developer mode is on. */
+/** Leaves the page unless developer mode is on. For the pages of developers, which a link must not open. */
 export function leaveUnlessDevMode(): boolean {
   const screen = useScreen()
   if (!isOn()) void screen.leave()

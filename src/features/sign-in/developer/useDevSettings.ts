@@ -20,7 +20,7 @@ import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { logout } from '@/store/user'
 import { linkTo } from '@/urls/links'
-import { masked, scannedSignIn, type DevSignIn } from './devSignIn'
+import { maskedToken, scannedSignIn, type DevSignIn } from './devSignIn'
 
 declare module '@/common/storage' {
   interface StorageKeys {
@@ -32,7 +32,7 @@ declare module '@/common/storage' {
 const readSettings = () => ({
   curEnv: getEnv(),
   curUrl: getHost() || (envMap.find(({ name }) => name === 'LOCAL')?.api ?? ''),
-  maskedToken: masked(storage.get('token')),
+  maskedToken: maskedToken(storage.get('token')),
   appVersion: getAppVersion(),
   jumpPagePath: storage.get('jumpPagePath') ?? '',
 })
@@ -48,8 +48,8 @@ export function useDevSettings() {
   const refresh = () => Object.assign(current, readSettings())
   onPageShow(refresh)
 
-  // Both functions sign out before they change the server, so that the sign-out goes to the server that issued the
-  // token.
+  // `switchEnvironment` and `changeAddress` sign out before they change the server, so that the sign-out goes to the
+  // server that issued the token.
   function switchEnvironment(env: Env) {
     storage.set('dev_mode', true)
     if (env === 'CUSTOM') setHost(current.curUrl)
