@@ -2,19 +2,19 @@ import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 import type { FilingStatus, Patient, PatientTag } from '@/features/patients/api'
 import type { IllnessDescription, MedicalAdvice, Prescription } from '@/features/prescriptions/api'
 
-// Amounts named `…Yuan` are texts ready to show, and so are the times.
+// Amounts (`…Yuan`) and times arrive as texts. An amount can be shown as it is.
 
 export type InquiryStatus = 'Init' | 'Confirm' | 'DoctorComplete' | 'Cancel' | 'AutoCancel' | 'InquiryEnd'
 
 type ClosedStatus = 'Completed' | 'CompletedAndCustomCancelled' | 'CustomCancelled' | 'Cancel'
 export type MdtStatus =
   'ToBeServered' | 'ToBeServeredShowButton' | 'InServer' | 'WaitFillInReport' | ClosedStatus
-/** `WaitService`: confirmed, but its period has not begun. */
+/** The status of an order for a follow-up service package. `WaitService`: confirmed, but its period has not begun. */
 export type FollowStatus = 'Init' | 'ToBeServered' | 'WaitService' | 'Payed' | 'InServer' | ClosedStatus
 
 export interface Fees {
   totalFeeYuan?: string
-  /** The doctor's own income. */
+  /** How much of the fee the signed-in doctor earns. */
   personalAmountYuan?: string
   settlementStatus?: 'None' | 'Settlemented'
   settlementStatusDesc?: string
@@ -33,7 +33,7 @@ export interface Trade extends Fees, IllnessDescription {
   patientMedicalAdvice?: IllnessDescription
   diseaseDescription?: string
   physicianDepartmentName?: string
-  /** JSON text of a `MedicalAdvice`, which the outpatient record starts from. */
+  /** The JSON text of a `MedicalAdvice`, with which the form for the outpatient record starts. */
   extData?: string
 
   createTime?: string
@@ -43,11 +43,11 @@ export interface Trade extends Fees, IllnessDescription {
   cancelTime?: string
   cancelReason?: string
   updateTime?: string
-  /** The time that belongs to the status, in three parts. */
+  /** When the inquiry got its present status: the date, the weekday and the hour. */
   showDate?: string
   showDateDayOfWeek?: string
   showDateHour?: string
-  /** Seconds left of the inquiry. */
+  /** In how many seconds the inquiry ends. */
   predictEndTime?: number
 
   /** Whether five rounds of messages were exchanged. Only then may the outpatient record be written. */
@@ -57,7 +57,7 @@ export interface Trade extends Fees, IllnessDescription {
   /** Whether the doctor has signed a prescription in this inquiry. */
   prescribe?: boolean
   prescription?: Prescription
-  /** The text of the prescription's state. */
+  /** The state of the prescription in words. */
   showStatusDesc?: string
 }
 
@@ -76,7 +76,7 @@ export interface ConsultationDoctor {
   positionName?: string
   careSiteName?: string
   departmentName?: string
-  /** The lead doctor, who writes the report and no opinion. */
+  /** Whether this is the lead doctor, who writes the report and gives no opinion. */
   isAdminUser?: boolean
   consultationOpinion?: string
   consultationOpinionCompleteTime?: string
@@ -110,7 +110,7 @@ export interface MdtTrade {
   receptionPatientInfo?: {
     patientId?: string
     patientName?: string
-    /** In words: "女". */
+    /** The sex in words, such as "女". */
     sex?: string
     age?: number
     diseaseDescription?: string
@@ -124,7 +124,7 @@ export interface MdtTrade {
     teamName?: string
     weatherInCurrentTeam?: boolean
     currentIsTeamAdmin?: boolean
-    /** The lead doctor first. */
+    /** The doctors who take part, the lead doctor first. */
     tradeTeamUser?: ConsultationDoctor[]
   }
   paymentInfo?: {
@@ -136,7 +136,7 @@ export interface MdtTrade {
   }
 }
 
-/** A consultation by an MDT clinic. */
+/** The order for an MDT consultation. */
 export interface MdtOrder {
   id?: string
   mdtTrade?: MdtTrade
@@ -183,10 +183,10 @@ export interface FollowOrder extends Fees {
   }
   followupTradeProgress?: {
     totalServiceDays?: number
-    /** Days served so far. */
+    /** How many days of the package have passed. */
     residueDays?: number
     remainderServiceDays?: number
-    /** Patient messages left unanswered beyond the promised time. */
+    /** How many of the patient's messages have waited for an answer longer than promised. */
     unhandleMsgCount?: number
   }
   /** The patient's other renewals that can be refused: unconfirmed ones, and those whose period has not begun. */
@@ -209,7 +209,7 @@ export interface OrderCounts {
   totalTradeFollowCount?: number
 }
 
-/** What a save of the consultation report sends. */
+/** The part of a consultation report that a save sends. */
 export interface ReportDraft {
   presentIllness: string
   treatmentProcess: string
@@ -224,15 +224,19 @@ export interface ReportDraft {
   patientIsJoin: boolean
 }
 
+/** The consultation report of an MDT order, as the server keeps it. */
 export interface TradeDiagnosisReport extends Partial<ReportDraft> {
   patientId?: string
   teamId?: string
   tradeTeamUserModels?: ConsultationDoctor[]
-  /** Present once the report's file exists. `signed` and `signedUrl` are the signed-in doctor's. */
+  /**
+   * The finished report, which each doctor signs; undefined until its file is made. `signed` tells whether the
+   * signed-in doctor has signed it, and `signedUrl` is the address for doing so.
+   */
   reportInfo?: { pngOssUrls?: string[]; signed?: boolean; signedUrl?: string }
 }
 
-/** One order goes as `tradeId`, several as `tradeIds`. */
+/** Confirms or refuses package orders. One order goes as `tradeId`, several as `tradeIds`. */
 interface TradeAction {
   actionType: 'Confirm' | 'Refuse'
   tradeId: string | null

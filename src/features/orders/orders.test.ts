@@ -7,7 +7,7 @@ import { followCardRows, followOrderRows } from './follow/follow'
 import { durationText } from './inquiry/inquiry'
 import { emptyListNotices } from './list/notices'
 import { meetingRow, reportActions, reportTip } from './mdt/mdt'
-import { draftOf, firstMissing } from './mdt/report'
+import { draftOf, firstMissingText } from './mdt/report'
 import { KIND } from './routing'
 
 const confirmDate = '2025-03-09 10:00:00'
@@ -71,8 +71,8 @@ test('a report needs its seven texts, whatever else is filled in', () => {
     treatmentPlan: '5',
   }
   const full = draftOf({ ...texts, consultationDiagnosis: '6', consultationTreatmentPlan: '7' }, 'order')
-  expect(firstMissing(full)).toBeUndefined()
-  expect(firstMissing({ ...full, inspection: '  ', patientIsJoin: true, consultationOpinion: '8' })).toBe(
+  expect(firstMissingText(full)).toBeUndefined()
+  expect(firstMissingText({ ...full, inspection: '  ', patientIsJoin: true, consultationOpinion: '8' })).toBe(
     'inspection',
   )
 })

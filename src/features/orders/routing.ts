@@ -3,10 +3,10 @@ import type { UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
 import { linkTo } from '@/urls/links'
 
-/** The order list's kind tabs, by index. The reception settings have the same three. */
+/** The three kinds of order, by their index among the tabs of the order list and of the reception settings. */
 export const KIND = { personal: 0, mdt: 1, follow: 2 }
 
-/** The status tabs of the order list, by index. */
+/** The three status tabs of the order list, by index. */
 export const STATUS_TAB = { toServe: 0, serving: 1, all: 2 }
 
 export const orderListAddress = (current2?: number, current?: number, teamId?: string) =>
@@ -43,17 +43,20 @@ function followupOrders(counts: OrderCounts) {
   return orderListAddress(KIND.follow, onlyInService ? STATUS_TAB.serving : STATUS_TAB.all)
 }
 
-/** The kind of order that a shortcut names. It counts only at the very end of the target. */
+/**
+ * The kind of order that the address in a shortcut names, as a number of `KIND`. It counts only at the very end of the
+ * address.
+ */
 export const orderKindOf = (target: string) => Number(/current2=([012])$/.exec(target)?.[1] ?? NaN)
 
-/** The order list on the status tab that fits the doctor's open orders of that kind. */
+/** The address of the order list, on the status tab that fits the doctor's open orders of one kind. */
 export function ordersOfKindAddress(kind: number, reception: UserReception, counts: OrderCounts) {
   if (kind === KIND.personal) return personalOrdersAddress(reception)
   if (kind === KIND.mdt) return mdtOrders(reception)
   return kind === KIND.follow ? followupOrders(counts) : orderListAddress()
 }
 
-/** The order list on the tabs of the most urgent orders that there are. */
+/** The address of the order list, on the tabs of the most urgent orders that there are. */
 export function mostUrgentOrdersAddress(reception: UserReception = {}) {
   const { totalTradeCount = 0, totalCount = 0 } = reception
   const tabs = [

@@ -18,7 +18,7 @@ export interface OrderRow {
   label: string
   value?: string
   color?: string
-  /** Cuts the value off after two lines. */
+  /** Whether the value is cut off after two lines. */
   clamp?: boolean
   /** A grey note after the value. */
   note?: string
@@ -27,7 +27,7 @@ export interface OrderRow {
 
 type Absent = false | '' | undefined
 
-/** Drops the entries whose condition did not hold. */
+/** The given items without the empty ones, such as a row whose condition did not hold. */
 export const present = <Item>(...items: (Item | Absent)[]) => items.filter((item): item is Item => !!item)
 
 export const row = (label: string, value?: string, rest?: Partial<OrderRow>): OrderRow => ({
@@ -46,7 +46,7 @@ export const joined = (separator: string, ...parts: (string | Absent)[]) => pres
 
 export const ageText = (age?: number) => (age === undefined ? undefined : `${age}岁`)
 
-/** Copies a text. Its line breaks may arrive as a backslash and an "n". */
+/** Copies a text to the clipboard. Its line breaks may arrive as a backslash and an "n". */
 export async function copyText(text?: string) {
   if (!text) return
   msg((await copy(text.replaceAll('\\n', '\n').replaceAll('\\r', '\r'))) ? '复制成功' : '复制失败')

@@ -1,6 +1,6 @@
 import type { FollowStatus, InquiryStatus, MdtStatus } from './api'
 
-/** What the statuses of all three kinds of order come down to. It decides icon and colour. */
+/** How far an order of any kind has come. It decides the icon and colour of the order. */
 export type Stage = 'awaiting' | 'queued' | 'serving' | 'completed' | 'cancelled'
 
 export const STAGE_COLORS: Record<Stage, string> = {
@@ -32,7 +32,7 @@ export const stageOf = (status?: Status) => status && STAGES[status]
 
 export const isCancelled = (status?: Status) => stageOf(status) === 'cancelled'
 
-/** Also true of an order that was cancelled after it had been completed. */
+/** Whether an order was completed, even if it was cancelled afterwards. */
 export const wasCompleted = (status?: Status) =>
   status === 'Completed' || status === 'CompletedAndCustomCancelled'
 

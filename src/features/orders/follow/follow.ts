@@ -86,7 +86,10 @@ async function readStatus(tradeId: string) {
 
 type Shown = Pick<FollowOrder, 'tradeId' | 'status'>
 
-/** Whether orders still have the status in which the doctor saw them. One that was listed without any was unconfirmed. */
+/**
+ * Whether orders still have the status in which the doctor saw them. An order that was listed without a status was
+ * unconfirmed.
+ */
 async function areAsShown(orders: Shown[]) {
   const areUnchanged = await Promise.all(
     orders.map(({ tradeId, status = 'ToBeServered' }) => isUnchanged(status, readStatus(tradeId))),

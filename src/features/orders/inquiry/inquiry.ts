@@ -51,7 +51,7 @@ export function statusTimeLine(order: Trade) {
   return label ? `${label}：${time}` : `问诊时间：${momentText(order.createTime) || '--'}`
 }
 
-/** The chat of an ended inquiry opens read-only. */
+/** The button that opens the chat of an inquiry. After the inquiry has ended, the chat opens read-only. */
 export function chatAction(order: Trade): OrderAction | undefined {
   const text = wordsOf(order)?.button
   const isOver = order.status === 'DoctorComplete'
@@ -64,7 +64,10 @@ export function chatAction(order: Trade): OrderAction | undefined {
   return text ? { text, kind: isOver ? 'plain' : undefined, to } : undefined
 }
 
-/** `now` is the server's time in seconds, so a wrong clock on the phone does not matter. */
+/**
+ * How long the inquiry has lasted, in words. `now` is the server's time in seconds, so a wrong clock on the phone does
+ * not matter.
+ */
 export function durationText({ status, confirmDate, updateTime }: Trade, now?: number) {
   const secondOf = (time?: string) => dayjs(time ?? null).unix()
   const span =

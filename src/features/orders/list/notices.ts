@@ -50,6 +50,7 @@ export function emptyListNotices(kind: number, { user, created }: DoctorSetup): 
   )
 }
 
+/** The notice to a doctor for whom the platform has not opened inquiries yet. */
 export const NOT_WHITE_LISTED = setUp(
   '当前功能正在内测，您可联系平台管理员\n为您开启问诊，或通过页面help留言',
   {
@@ -57,6 +58,7 @@ export const NOT_WHITE_LISTED = setUp(
   },
 )
 
+/** The notice that shows instead of an empty list of inquiries by text. */
 export const textInquiryNotice = (hasClinic: boolean) =>
   hasClinic
     ? NO_ORDERS

@@ -18,7 +18,7 @@ interface Group {
   personal: InquiryStatus | ''
   mdt: MdtStatus[] | ''
   follow: FollowStatus[] | null
-  /** In the order of the kinds. */
+  /** The fields of `OrderCounts` that count this tab's orders, one field for each kind of order. */
   counters: (keyof OrderCounts)[]
 }
 
@@ -48,13 +48,13 @@ const GROUPS: [Group, Group, Group] = [
 
 const groupAt = (index: number) => GROUPS[index] ?? GROUPS[0]
 
-/** The tab that a query value names; the first for anything else. */
+/** The index of the tab that a text from the page's query names; 0 for an unknown text. */
 export const tabIndex = (text?: string) => (text === '1' || text === '2' ? Number(text) : 0)
 
 const label = (name: string, counters: (keyof OrderCounts)[], counts: OrderCounts | false) =>
   counts ? `${name}(${counters.reduce((sum, counter) => sum + (counts[counter] ?? 0), 0)})` : name
 
-export const groupLabels = (counts: OrderCounts | false) =>
+export const statusTabLabels = (counts: OrderCounts | false) =>
   GROUPS.map(({ name, counters }) => label(name, counters, counts))
 
 export const kindTabs = (group: number, counts: OrderCounts | false) =>
@@ -62,13 +62,13 @@ export const kindTabs = (group: number, counts: OrderCounts | false) =>
     name: label(name, groupAt(group).counters.slice(kind, kind + 1), counts),
   }))
 
-export interface OrderChoice {
+export interface OrderListFilter {
   group: number
   kind: number
   onlyToBeConfirmed: boolean
 }
 
-/** A row holds the order under the name of its kind. */
+/** A row of the order list. It holds its order under the name of the order's kind. */
 export interface ListedOrder {
   id?: string
   personal?: Trade
@@ -77,7 +77,7 @@ export interface ListedOrder {
 }
 
 export async function fetchOrders(
-  { group, kind, onlyToBeConfirmed }: OrderChoice,
+  { group, kind, onlyToBeConfirmed }: OrderListFilter,
   page: number,
   size: number,
 ): Promise<PageReply<ListedOrder> & { weatherInMdtTeam?: boolean }> {

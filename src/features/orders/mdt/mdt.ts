@@ -12,25 +12,25 @@ export type MdtConfig = MetaData['MdtConfig']
 
 export const NO_RECOMMENDER = '患者主动发起问诊'
 
-export const holds = (states: ReportState[] | undefined, ...wanted: ReportState[]) =>
+export const hasAnyState = (states: ReportState[] | undefined, ...wanted: ReportState[]) =>
   wanted.some((state) => states?.includes(state))
 
 export const isSigning = (states?: ReportState[]) =>
-  holds(states, 'ReportToBeSigned', 'ReportOtherToBeSigned')
+  hasAnyState(states, 'ReportToBeSigned', 'ReportOtherToBeSigned')
 
-export const awaitsOthers = (states?: ReportState[]) =>
-  holds(states, 'OpinionOtherToBeFilled', 'OpinionAlreadyFilled')
+export const awaitsOtherOpinions = (states?: ReportState[]) =>
+  hasAnyState(states, 'OpinionOtherToBeFilled', 'OpinionAlreadyFilled')
 
 export function reportTip(states?: ReportState[]) {
-  if (holds(states, 'OpinionToBeFilled')) return '请于今日23:59前填写会诊意见'
-  if (holds(states, 'ReportToBeFilled')) return '请于今日23:59前填写会诊报告'
+  if (hasAnyState(states, 'OpinionToBeFilled')) return '请于今日23:59前填写会诊意见'
+  if (hasAnyState(states, 'ReportToBeFilled')) return '请于今日23:59前填写会诊报告'
   if (isSigning(states)) return '请耐心等待团队其他医生签字确认'
-  return awaitsOthers(states) ? '等待所有医生填写后生成会诊报告' : undefined
+  return awaitsOtherOpinions(states) ? '等待所有医生填写后生成会诊报告' : undefined
 }
 
-/** The report's buttons. A card leaves out the disabled ones. */
+/** The buttons of an MDT order that lead to its consultation report. A card leaves out the disabled ones. */
 export function reportActions({ tradeId, receptionInfo, mdtTeamInfo }: MdtTrade) {
-  const has = (...wanted: ReportState[]) => holds(receptionInfo?.reportOperate, ...wanted)
+  const has = (...wanted: ReportState[]) => hasAnyState(receptionInfo?.reportOperate, ...wanted)
   const currentIsTeamAdmin = mdtTeamInfo?.currentIsTeamAdmin ? 1 : 0
   const step = (text: string, fillInType: ReportState, look?: Partial<OrderAction>): OrderAction => ({
     text,

@@ -1,12 +1,12 @@
 import type { Fault } from '@/runtime/fault'
 import type { ReportDraft } from '../api'
 
-export type TextField = Exclude<keyof ReportDraft, 'tradeId' | 'patientIsJoin'>
+export type ReportTextField = Exclude<keyof ReportDraft, 'tradeId' | 'patientIsJoin'>
 
 export interface ReportItem {
-  field: TextField
+  field: ReportTextField
   title: string
-  /** The name of the field, if it differs from the title. */
+  /** The name by which messages ask for this text, if it differs from the title. */
   name?: string
 }
 
@@ -29,9 +29,9 @@ export const OPINION_ITEM: ReportItem = {
   name: '您的会诊意见',
 }
 
-/** The ten values that a save sends, the texts trimmed. */
+/** The ten fields of a consultation report that a save sends, with their texts trimmed. */
 export function draftOf(report: Partial<ReportDraft>, tradeId: string): ReportDraft {
-  const text = (field: TextField) => report[field]?.trim() ?? ''
+  const text = (field: ReportTextField) => report[field]?.trim() ?? ''
   return {
     presentIllness: text('presentIllness'),
     treatmentProcess: text('treatmentProcess'),
@@ -46,7 +46,7 @@ export function draftOf(report: Partial<ReportDraft>, tradeId: string): ReportDr
   }
 }
 
-/** The names of the fields, for a question when two doctors have changed the same one. */
+/** The names of the fields of a consultation report, for a question when two doctors have changed the same one. */
 export const REPORT_NAMES = {
   ...Object.fromEntries([...CASE_ITEMS, ...SUMMARY_ITEMS].map(({ field, title }) => [field, title])),
   patientIsJoin: '患者及其家属是否参加',
@@ -55,6 +55,9 @@ export const REPORT_NAMES = {
 export const opinionFault = ({ consultationOpinion }: ReportDraft): Fault | undefined =>
   consultationOpinion.trim() ? undefined : { field: OPINION_ITEM.field, text: OPINION_ITEM.title }
 
-/** The first text that is missing. The report's file can't be changed later, so it needs all seven. */
-export const firstMissing = (draft: ReportDraft) =>
+/**
+ * The first empty text of a consultation report. All seven are needed before the report's file is made, since the file
+ * can't be changed later.
+ */
+export const firstMissingText = (draft: ReportDraft) =>
   [...CASE_ITEMS, ...SUMMARY_ITEMS].find(({ field }) => !draft[field].trim())?.field

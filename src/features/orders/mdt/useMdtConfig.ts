@@ -4,7 +4,7 @@ import { useLoader } from '@/composables/useLoader'
 import { onPageReturn } from '@/runtime/page'
 import type { MdtConfig } from './mdt'
 
-/** How MDT consultations meet; read whenever the page shows. */
+/** The settings for the video meetings of MDT consultations, loaded each time the page shows. */
 export function useMdtConfig() {
   const config = useLoader(async (): Promise<MdtConfig | undefined> => {
     const text = await readMetaText('MdtConfig', { via: 'get' })

@@ -41,7 +41,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   })
   /** Whether the doctor has given an opinion, which can't be changed any more. */
   const isGiven = computed(() => !isLead && !!report.data && !!report.data.consultationOpinion)
-  /** Whether the doctor can write. Nobody can any more once the report's file is made. */
+  /** Whether the doctor can write in the report. Nobody can any more once the report's file is made. */
   const isOpen = computed(() => isWriting && !pages.value && !isGiven.value)
   const draft = ref(draftOf({}, tradeId))
 
@@ -74,7 +74,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     delay: 800,
   })
 
-  /** Makes the file that all doctors sign. */
+  /** Makes the report's file, which all doctors sign. */
   const generate = useSubmit(form.submit)
 
   useCatchUp(reload, { live: true })
@@ -90,7 +90,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   // when the page shows again.
   let putDown: (() => void) | undefined
   watch(
-    // Checks `place`, too, because a page that closes stays `visible`.
+    // Whether this page is on the screen. `place` counts too, because a page that closes stays `visible`.
     () => page.visible && page.place === 'top',
     (isShown) => {
       putDown?.()
