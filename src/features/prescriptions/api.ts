@@ -1,6 +1,9 @@
 import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 
-/** A review ends in `…Reject` or `…Sign`: first the pharmacist's (`Audit`), then the dispenser's. */
+/**
+ * How far a prescription has come. Two people review it, first the pharmacist (`Audit…`) and then the dispenser
+ * (`Dispense…`). Each review ends in `…Reject` or `…Sign`.
+ */
 export type PrescriptionStatus =
   | ('Init' | 'Submit')
   | ('AuditPass' | 'AuditPassSign' | 'AuditReject')
@@ -11,7 +14,7 @@ export interface PickedDiagnosis {
   name: string
 }
 
-/** Two lists of equal length. */
+/** Diagnoses as two lists of equal length, the ids and the names. */
 export interface DiagnosisLists {
   diagnosisIds?: string[]
   diagnosisNames?: string[]
@@ -27,7 +30,7 @@ export interface Prescription extends DiagnosisLists {
   posterUrl?: string
   posterPdfUrl?: string
   rejectReason?: string
-  /** Refused before review: the chat then offers to end the inquiry without it. */
+  /** Whether the prescription was refused before any review. The chat then offers to end the inquiry without it. */
   prePrescriptionRejectFLag?: boolean
 }
 
@@ -42,6 +45,7 @@ export interface ListedPrescription extends Prescription {
   trade?: { medicalRecordPngOssUrl?: string }
 }
 
+/** A drug of the catalogue from which doctors prescribe. */
 export interface Drug {
   id: string
   stateDrugNo?: string
@@ -75,16 +79,17 @@ export interface PrescriptionItem {
   drugDeliveryRoute?: string | null
   drugDeliveryRouteCode?: string
   drugFrequency?: string
-  /** Doses a day. */
+  /** How many doses the patient takes a day. */
   drugFrequencyValue?: string | number
   drugFrequencyCode?: string
   drugSingleDose?: number
   useDays?: number
-  /** In packages. */
+  /** How many packages are prescribed. */
   drugQuantity?: number
   drugRemark?: string
 }
 
+/** An earlier diagnosis of the patient, offered when the doctor picks diagnoses. */
 export interface DiagnoseRecord {
   id: string
   diagnoseId: string
@@ -114,7 +119,10 @@ export interface IllnessDescription {
   diseaseAttachment?: string[]
 }
 
-/** The server puts these into the signing address, and they come back with the result. */
+/**
+ * What happens after a document was signed. The server puts these values into the address for signing, and they come
+ * back with the result.
+ */
 interface AfterSigning {
   callBackUrl: string
   navigateBackDelta: number
@@ -176,7 +184,10 @@ declare module '@/common/server/endpoints' {
       AfterSigning & { prescriptionId: string; tradeId?: string; type: number },
       { data?: Signing }
     >
-    /** `blackDrugFlag`: the search touched drugs that may not be prescribed online. */
+    /**
+     * The drugs that a doctor can prescribe. `blackDrugFlag`: whether the search also met drugs that may not be
+     * prescribed online.
+     */
     '/drug/list': PagedCall<{ keywords: string }, Drug, { blackDrugFlag?: boolean }>
     '/diagnose-record/list': PagedCall<{ teamId: string; patientId: string }, DiagnoseRecord>
     '/diagnose-record/batch-add': Write<{

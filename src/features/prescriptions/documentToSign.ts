@@ -23,8 +23,8 @@ async function ofConsultation(tradeId: string): Promise<PatientLook | undefined>
 }
 
 /**
- * What the signing page puts before the doctor, and whose it is: the embedded page need not say. Undefined for an
- * agreement, which is the doctor's own.
+ * The kind of the document that the doctor is about to sign, and its patient. The signing page names both, since the
+ * page embedded in it may not. Undefined for an agreement, which is about no patient.
  */
 export function useDocumentToSign() {
   const { prescriptionId, tradeId, redirectUrl = '' } = useQuery('pages/signView')

@@ -5,7 +5,7 @@ import type { Drug, PrescriptionItem } from './api'
 
 export const MAX_DRUGS = 5
 
-/** The number fields of a drug. */
+/** The fields of a prescribed drug that take a number. */
 export const AMOUNTS = {
   drugSingleDose: { label: '单次剂量', decimals: 2 },
   useDays: { label: '用药天数' },
@@ -69,7 +69,10 @@ export const quantityOf = (line: DrugLine) => line.drugQuantity ?? packagesNeede
 const withOwnQuantity = (line: DrugLine): DrugLine =>
   Number(line.drugQuantity) === packagesNeeded(line) ? { ...line, drugQuantity: undefined } : line
 
-/** Drops the id, because each version of a prescription gives its lines new ones. */
+/**
+ * A stored drug of a prescription, ready to be edited. It has no id, because each version of a prescription gives its
+ * drugs new ones.
+ */
 export const editableLine = ({ id: _, ...line }: PrescriptionItem) => withOwnQuantity(line)
 
 const QUANTITY_INPUTS = ['drugSingleDose', 'drugFrequencyValue', 'useDays']
@@ -90,7 +93,7 @@ export function additionFault(lines: DrugLine[], drug: Drug) {
   if (lines.some(({ drugId }) => drugId === drug.id)) return '该药品已经加过了'
 }
 
-/** The part of the form where one value of a drug is entered. */
+/** The name of the form's part in which one value of a drug is entered. A message about a wrong value points there. */
 export const fieldOf = ({ drugId }: DrugLine, name: keyof PrescriptionItem) => `${name} ${drugId}`
 
 export function prescriptionFault(diagnoses: unknown[], lines: DrugLine[]): Fault | undefined {

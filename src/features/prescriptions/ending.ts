@@ -13,7 +13,7 @@ type Order = NonNullable<DataOf<'/trade/get'>>
 
 /** Something that the doctor can still do before an inquiry ends, with the page for it. */
 interface Step {
-  /** Why the inquiry should not end yet. A step without this text is offered only along with others. */
+  /** The text that says why the inquiry should not end yet. A step without it is offered only along with others. */
   text?: string
   way: string
   to: string

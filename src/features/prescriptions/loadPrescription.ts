@@ -66,8 +66,8 @@ async function readNewest({ prescriptionId, tradeId = '' }: PrescriptionIds): Pr
 }
 
 /**
- * Each save makes a new version of an order's prescription. Its doctor gets the newest one, whichever a card or link
- * names; a reviewer gets the one that is to be reviewed.
+ * Reads the prescription that a card or link names, in the right version: each save makes a new one. The doctor gets
+ * the newest version; a reviewer gets the one that is to be reviewed.
  */
 async function find(named: PrescriptionIds): Promise<Found | undefined> {
   const isReviewer = worksInPharmacy(useStore().userInfo)
@@ -95,12 +95,13 @@ export async function readPatient({
   return order && order.success && order.data?.patientInfo?.name ? order.data.patientInfo : undefined
 }
 
+/** Whether a loaded prescription opens as a form, as its picture, or read-only. */
 export function viewOfLoaded({ prescription, order, patient }: Found & Partial<LoadedPrescription>) {
   const isClosed = !!patient?.isDeath || (!!order && isInquiryOver(order))
   return viewOf(roleOf(useStore().userInfo), canPrescribe(), prescription, isClosed)
 }
 
-/** Undefined if anything could not be read. */
+/** Loads a prescription with what its page needs. Undefined if any part could not be read. */
 export async function loadPrescription(named: PrescriptionIds): Promise<LoadedPrescription | undefined> {
   const found = await find(named)
   if (!found) return undefined

@@ -51,17 +51,17 @@ export function unfinishedText(record: OutpatientRecord) {
     : undefined
 }
 
-/** The first part that is empty. */
+/** The first empty part of an outpatient record, with the text that asks for it. */
 export function recordFault(record: OutpatientRecord): Fault | undefined {
   const [empty] = gapsIn(record)
   return empty && { field: empty.name, text: empty.field ? `请输入${empty.name}` : '请先添加诊断' }
 }
 
-/** Where the signing service sends a doctor who signs outside the app. */
-export const CHAT = '/pages/inquiry/index'
+/** The chat's path, to which the signing service sends a doctor who signs outside the app. */
+export const CHAT_PATH = '/pages/inquiry/index'
 
 function send(tradeId: string, medicalAdvice: MedicalAdvice, from: { source?: string; sendType?: string }) {
-  const body = { tradeId, medicalAdvice, callBackUrl: CHAT, navigateBackDelta: END_INQUIRY, ...from }
+  const body = { tradeId, medicalAdvice, callBackUrl: CHAT_PATH, navigateBackDelta: END_INQUIRY, ...from }
   return write('/trade/updateDocAdvice', body, { showLoading: true })
 }
 

@@ -2,7 +2,7 @@ import { roleOf } from '@/common/user'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 
-/** Only a doctor who is filed may prescribe. */
+/** Whether the user may prescribe. Only a doctor who is filed may. */
 export function canPrescribe() {
   const { userInfo } = useStore()
   return roleOf(userInfo) === 'Doctor' && userInfo?.physician?.recordStatus === 'Complete'

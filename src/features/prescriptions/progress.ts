@@ -7,7 +7,7 @@ import { linkTo } from '@/urls/links'
 import type { PrescriptionStatus } from './api'
 import { checkMayPrescribe } from './prescriber'
 
-/** The state of a document. Every screen shows the same text for it. */
+/** The text and colour for the state of a prescription or outpatient record, the same on every screen. */
 export interface StateLabel {
   text: string
   tone?: Tone
@@ -18,10 +18,12 @@ export interface StateWithStep extends StateLabel {
   step?: { text: string; run?(): unknown; to?: string }
 }
 
+/** The state of a document that the user has signed, but whose signature the server has not received. */
 export const UNSENT: StateLabel = { text: '已签名，未提交', tone: 'danger' }
 const PASSED_ONCE: StateLabel = { text: '初审药师审核通过', tone: 'success' }
 const REFUSED: StateLabel = { text: '审核拒绝', tone: 'danger' }
 
+/** The state of a prescription as its doctor reads it, by status. */
 export const STATE_LABELS: Partial<Record<PrescriptionStatus, StateLabel>> = {
   Init: { text: '待签名', tone: 'warning' },
   Submit: { text: '待审核', tone: 'warning' },
@@ -32,7 +34,7 @@ export const STATE_LABELS: Partial<Record<PrescriptionStatus, StateLabel>> = {
   DispenseReject: REFUSED,
 }
 
-/** The doctor's next step, as long as the inquiry runs. */
+/** The text of the doctor's next step for each status of a prescription, as long as the inquiry runs. */
 const NEXT: Partial<Record<PrescriptionStatus, string>> = {
   Init: '去签名',
   AuditReject: '重新开具',
@@ -50,7 +52,7 @@ const unsent = (signature: Signature): StateWithStep => ({
   step: { text: '去提交', to: linkToSigned(signature) },
 })
 
-/** Says whether an inquiry was cancelled or has ended. */
+/** The text that says whether an inquiry was cancelled or has ended. */
 export const endText = ({ status }: Pick<Order, 'status'>) =>
   status === 'Cancel' || status === 'AutoCancel' ? '问诊已取消' : '问诊已结束'
 

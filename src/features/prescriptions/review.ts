@@ -41,7 +41,7 @@ const REVIEWS: Partial<Record<UserRole, Review>> = {
 export const isRefused = ({ status }: Partial<Prescription> = {}) =>
   status === 'AuditReject' || status === 'DispenseReject'
 
-/** The review that this role may give now, if any. */
+/** The review of a prescription that a user in this role may give now, if any. */
 export const dueReview = (role: UserRole, { status }: Partial<Prescription> = {}) =>
   status && STATUS_TO_SIGN[role] === status ? REVIEWS[role] : undefined
 
@@ -81,7 +81,8 @@ export function cardRows(role: UserRole, row: ListedPrescription) {
  */
 export function viewOf(role: UserRole, mayPrescribe: boolean, prescription?: Prescription, isClosed = false) {
   const isOpen = !isClosed && (!prescription || prescription.status === 'Init' || isRefused(prescription))
-  // What was signed and has not gone out can still be corrected, though its sheet may be drawn already.
+  // A signed prescription whose signature has not gone out can still be corrected, though its picture may exist
+  // already.
   if (mayPrescribe && isOpen) return 'form'
   const showsPicture = role === 'Doctor' ? !isOpen || !isRefused(prescription) : role in REVIEWS
   return showsPicture && prescription?.posterUrl ? 'picture' : 'readOnly'

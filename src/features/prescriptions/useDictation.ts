@@ -7,11 +7,11 @@ import { msg } from '@/runtime/toast'
 /** How long to wait after the end of a dictation for the final text of the last words. */
 const LAST_WORDS_MS = 500
 
-/** Adds dictated text as a new sentence. */
+/** Adds dictated text to the end of a text, with a comma between them if the text ends in a letter or digit. */
 const joined = (text: string, heard: string) =>
   /[\p{L}\p{N}]$/u.test(text) ? `${text}，${heard}` : text + heard
 
-/** Dictation at the end of one of several texts. */
+/** Lets the doctor dictate into a form with several texts. What is heard is added to the end of one of them. */
 export function useDictation<Field extends string>(texts: Record<Field, string>) {
   const field = ref<Field>()
   const recognised = ref('')

@@ -34,7 +34,7 @@ import {
   type LoadedPrescription,
   type PrescriptionIds,
 } from './loadPrescription'
-import { CHAT, keepRecordInStep, startingRecord } from './outpatientRecord'
+import { CHAT_PATH, keepRecordInStep, startingRecord } from './outpatientRecord'
 import { checkMayPrescribe } from './prescriber'
 import { endText, unsentPrescriptionSignature } from './progress'
 import { isRefused, awaitedSignature } from './review'
@@ -67,7 +67,8 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   const screen = useScreen()
   const page = usePage()
 
-  // The ids of the version on this page. Each save makes a new version, and the page continues with that one.
+  // The ids of the prescription's version on this page. Each save makes a new version, and the page continues with that
+  // one.
   let named: PrescriptionIds = query
   const loader = useLoader(() => loadPrescription(named), { immediate: false })
   const loaded = computed(() => loader.data || { items: [] })
@@ -105,7 +106,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
         ? former
         : undefined,
   )
-  /** The user's signature under the prescription, while the server does not have it. */
+  /** The user's signature under the prescription, if the server has not received it. */
   const unsent = computed(() => {
     const { order } = loaded.value
     if (hasDied.value) return undefined
@@ -113,7 +114,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
   })
 
   const draft = reactive({ diagnoses: [] as PickedDiagnosis[], lines: [] as DrugLine[] })
-  /** What the server gave with the last save for signing the prescription. */
+  /** The server's reply to the last save, with the address for signing the prescription. */
   let signing: Partial<DataOf<'/prescription/init'>> = {}
 
   async function send({ diagnoses, lines }: typeof draft) {
@@ -128,11 +129,11 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
         tradeId: order?.id ?? null,
       },
       prescriptionItemList: lines.map(lineToSend),
-      callBackUrl: CHAT,
+      callBackUrl: CHAT_PATH,
       navigateBackDelta: PRESCRIBE,
       source: query.source ?? '',
     }
-    // Not a `create`: if the call arrives twice, the extra version stays unsigned and does no harm.
+    // This save is no `create`: if the call arrives twice, the extra version stays unsigned and does no harm.
     const reply = await write('/prescription/init', body)
     if (!reply.success || !reply.data) return false
     signing = reply.data
