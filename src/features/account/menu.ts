@@ -1,7 +1,13 @@
 import { isRecord, parseJson } from '@/common/json'
 import { certificationStateOf, type Physician, type UserInfo } from '@/common/user'
 import { mayReceive } from '@/features/doctors/certification/certificationState'
-import { FOR_DOCTORS, NO_TEAM, NURSE_WITHOUT_TEAM, reviewNotice, type GateNotice } from '@/features/home/gate'
+import {
+  ONLY_FOR_DOCTORS,
+  NO_TEAM,
+  NURSE_WITHOUT_TEAM,
+  reviewNotice,
+  type GateNotice,
+} from '@/features/home/gate'
 import { linkTo } from '@/urls/links'
 
 /** The menu entries that not every user may open: plans, case discussions, teams, orders and the reception settings. */
@@ -18,7 +24,7 @@ export function menuGate(
 
   const isNurse = physician.role === 'Nurse'
   const cannotReceive = id === 'jzsz' && physician.isAudited && !mayReceive(physician)
-  if ((isNurse && id === 'zxjz') || cannotReceive) return FOR_DOCTORS
+  if ((isNurse && id === 'zxjz') || cannotReceive) return ONLY_FOR_DOCTORS
 
   const lacksTeam = id === 'gljh' && !hasTeam
   return reviewNotice(physician) ?? (lacksTeam ? (isNurse ? NURSE_WITHOUT_TEAM : NO_TEAM) : undefined)

@@ -3,13 +3,13 @@ import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 export interface Shortcut {
   title?: string
   coverPic?: string
-  /** "Url" leads to `relUrl`; any other to a news category. */
+  /** Where the shortcut leads: "Url" to `relUrl`, and any other type to a category of the news. */
   shortcutType?: string
-  /** A route or a web address. */
+  /** The page that the shortcut opens: a route of the app or a web address. */
   relUrl?: string
   parentCategoryId?: string
   categoryId?: string
-  /** Higher comes first. */
+  /** The rank among the shortcuts: the highest number comes first. */
   sort?: number
 }
 
@@ -17,10 +17,11 @@ export interface Banner {
   id?: string
   title?: string
   coverPic?: string
-  /** A route or a web address. */
+  /** The page that the banner opens: a route of the app or a web address. */
   link?: string
 }
 
+/** One kind of to-do or schedule with the number of its entries. */
 export interface CountEntry {
   name?: string
   count?: number
@@ -28,14 +29,18 @@ export interface CountEntry {
   sort?: number
 }
 
+/** How many to-dos or schedule entries there are, in total and of each kind. */
 export interface Counts {
   totalCount?: number
   dataTotalList?: CountEntry[]
 }
 
-/** The doctor's open work. An area in which there is none may be absent. */
+/** The doctor's open to-dos by area. An area without any may be absent. */
 export interface Backlog {
-  /** The inquiry service is open, is not opened, or is opened but not set up. */
+  /**
+   * The to-dos of inquiries. `backlogState` tells whether the inquiry service is open, is not opened ("Activate"), or
+   * is opened but not set up ("Filing").
+   */
   consultation?: Counts & { backlogState?: 'Default' | 'Activate' | 'Filing' }
   daily?: Counts
   project?: Counts
@@ -53,9 +58,9 @@ export interface ScheduleRow {
   teamId?: string
   teamName?: string
   timeDesc?: string
-  /** The plan's name, or what the MDT consultation is about. */
+  /** The name of the patient's plan, or what the MDT consultation is about. */
   remark?: string
-  /** The patient's plan and its node, or the MDT order. */
+  /** The ids of the patient's plan and its node. For an MDT consultation, `targetId` is the order's id. */
   targetId?: string
   subTargetId?: string
 }
@@ -76,11 +81,11 @@ declare module '@/common/server/endpoints' {
     '/app/home/schedule/count': Call<{ day: string }, { data?: Counts }>
     '/app/home/schedule': Call<{ labelType: ScheduleKind; day: string }, { list?: ScheduleRow[] }>
     '/api/message/precisePushSetting/popup': Call<object, { data?: { materiel?: Material } }>
-    /** The earnings tip. */
+    /** The tip about the doctor's earnings, which the home page shows as a popup. */
     '/tradeProject/popup': Call<object, { data?: { popup?: boolean; text?: string } }>
-    /** The doctor has seen the invitation to set up MDT reception. */
+    /** Tells the server that the doctor has seen the invitation to set up MDT reception. */
     '/user/updateShowBulletBox': Write
-    /** Puts out the dots of the home and "my" tabs. */
+    /** Removes the red dots from the home and "my" tabs. */
     '/user/clearHomePageOnlineConsultation': Write
     '/management-plan/patient/task/confirm-hospital': Write<{ id?: string }>
   }

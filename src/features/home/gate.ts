@@ -6,10 +6,13 @@ import {
 import { KIND } from '@/features/orders/routing'
 import { linkTo } from '@/urls/links'
 
-/** Personal inquiry, follow-up package, MDT inquiry, team management, and an entry that needs no team. */
+/**
+ * The entries that a doctor may not be able to open yet: personal inquiry, follow-up package, MDT inquiry, team
+ * management, and an entry that needs no team.
+ */
 export type MenuCode = 'grwz' | 'follow' | 'mdt' | 'tdgl' | 'bltl'
 
-/** A text that holds the doctor back. Without `confirm` it can only be acknowledged. */
+/** A notice that says why the doctor can't open an entry yet. Without `confirm` it has no button that leads on. */
 export interface GateNotice {
   text: string
   confirm?: { name: string; address: string }
@@ -27,8 +30,11 @@ const REFUSED: GateNotice = {
   text: '您的认证信息已驳回，要重新提交认证信息吗？',
   confirm: { name: '确定', address: linkTo('pages/user/userInfo', { from: 'Submit' }) },
 }
-export const FOR_DOCTORS: GateNotice = { text: ONLY_DOCTORS }
+/** The notice to a nurse after a tap on an entry that only doctors can open. */
+export const ONLY_FOR_DOCTORS: GateNotice = { text: ONLY_DOCTORS }
+/** The notice to a nurse who is in no team. */
 export const NURSE_WITHOUT_TEAM: GateNotice = { text: '您暂未加入任何团队，可联系领衔医生邀您加入' }
+/** The notice to a doctor who has no team. */
 export const NO_TEAM: GateNotice = {
   text: '您还没有团队，创建后即可添加患者',
   confirm: { name: '立即创建', address: linkTo('pages/team/add') },
@@ -42,6 +48,7 @@ const NO_CLINIC: GateNotice = {
 export const lacksCertification = (physician?: Physician) =>
   getUserStatus(physician) || awaitsFirstApproval(physician)
 
+/** The notice to a doctor whose first certification is under review or was refused. */
 export function reviewNotice(physician?: Physician) {
   if (!awaitsFirstApproval(physician)) return undefined
   return physician?.tempStatus === 'Wait' ? WAITING : REFUSED
@@ -68,7 +75,7 @@ export function gateVerdict(physician: Physician, hasTeam: boolean, code?: MenuC
 
   const isNurse = physician.role === 'Nurse'
   const needsFiling = code === 'grwz' || code === 'mdt'
-  if (isNurse && (needsFiling || code === 'follow')) return { notice: FOR_DOCTORS }
+  if (isNurse && (needsFiling || code === 'follow')) return { notice: ONLY_FOR_DOCTORS }
   if (needsFiling && physician.isAudited && !physician.isRecorded) return { filing: code }
 
   const review = reviewNotice(physician)

@@ -14,7 +14,7 @@ export function addressOfPushedLink(link: string, domain = settings.serviceWebDo
 
 const PATIENT_TABS = { plans: 0, overview: 1, evaluations: 9 }
 
-/** The page of the patient whom a row is about. */
+/** The address of the page of the patient whom a to-do or schedule entry is about. */
 export const patientPage = (
   { patientId, teamId }: { patientId?: string; teamId?: string },
   source: string,

@@ -19,7 +19,7 @@ const AREAS = {
   project: { name: '科研管理', event: 'doc_home_task_research', route: 'pages/home/research' },
 } as const satisfies Record<AreaKind, object>
 
-/** The two daily counts that fit into the card. Those with open to-dos come first. */
+/** The two kinds of daily to-dos that fit into the card. Those with open to-dos come first. */
 const busiestTwo = (entries: CountEntry[]) =>
   [...entries]
     .sort((a, b) => Number(!a.count) - Number(!b.count) || (a.sort ?? 0) - (b.sort ?? 0))
@@ -42,6 +42,7 @@ function areaOf(kind: AreaKind, backlog: Backlog): TodoGroup[] {
   return [{ kind, name, event, total: totalCount, address: linkTo(route, { current: firstTab }), cells }]
 }
 
+/** The areas of the to-do block, without those that are closed to the doctor or have no counts. */
 export const areasOf = (backlog: Backlog = {}) => [
   ...(backlog.consultation?.backlogState === 'Default' ? areaOf('consultation', backlog) : []),
   ...areaOf('daily', backlog),
@@ -54,6 +55,6 @@ const INVITATIONS = {
   Filing: { text: '完成设置，开启接诊', button: '去开通' },
 }
 
-/** What shows instead of the inquiry counts while the inquiry service is not open. */
+/** The invitation that shows instead of the inquiry counts while the inquiry service is not open. */
 export const invitationOf = (backlog?: Backlog) =>
   INVITATIONS[backlog?.consultation?.backlogState ?? 'Default']

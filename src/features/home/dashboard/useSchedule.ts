@@ -78,7 +78,7 @@ export function useSchedule() {
         (counts.data.dataTotalList ?? []).map(({ name = '', count = 0 }) => ({ name: `${name}(${count})` })),
     ),
     rows: computed(() => rows.data),
-    /** One loader for both calls. */
+    /** Tells whether the counts or the rows are loading or have failed, and loads them again. */
     loader: reactive({
       loading: computed(() => counts.loading || rows.loading || !failed.value),
       // Once the counts are there, only the rows reload, so that the current tab stays.

@@ -58,8 +58,8 @@ export function useHomePopups() {
   }
 
   /**
-   * For popups that open without a tap. Not `useSubmit`, which would mark the page as sending until the popup closes:
-   * the popup would take that for its own answer being sent.
+   * Wraps a check that may open a popup without a tap, so that it runs only once at a time. `useSubmit` would mark the
+   * page as sending until the popup closes, and the popup would take that for its own answer being sent.
    */
   const byItself = (run: () => Promise<unknown>) => oneAtATime(() => run().catch(ignoreNetworkError))
 
@@ -71,7 +71,7 @@ export function useHomePopups() {
 
   let finishedGuide = false
 
-  /** The guide the first time on this phone; from then on the earnings tip, if the server has one. */
+  /** Shows the guide the first time on this phone; from then on the earnings tip, if the server has one. */
   const checkGuide = byItself(async () => {
     if (!(await delay(GUIDE_CHECK_MS)) || finishedGuide) return
     const answer = await inTurn(guide.run)
@@ -88,7 +88,7 @@ export function useHomePopups() {
     if (!(await write('/user/updateShowBulletBox', {})).success) return
     receptionPending = false
     if (popup.value?.kind === 'reception') popup.value = undefined
-    // Not awaited, since the cover stays open for as long as the doctor likes.
+    // The cover picture is not awaited, since it stays open for as long as the doctor likes.
     void offerCover()
   })
 
@@ -112,7 +112,10 @@ export function useHomePopups() {
     await showInTurn({ kind: 'reception' })
   })
 
-  /** Update, agreements, MDT reception and cover picture; beside them, the guide or the earnings tip. */
+  /**
+   * Opens the popups that are due when the home page starts: update, agreements, MDT reception and cover picture.
+   * Beside them it opens the guide or the earnings tip.
+   */
   async function runStartChain() {
     if (await delay(UPDATE_CHECK_MS)) await Promise.all([checkNotices(), checkGuide()])
   }

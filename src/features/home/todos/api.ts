@@ -30,7 +30,7 @@ export interface InquiryTodo extends TodoSubject, FollowupTodo {
 
 /** A missing evaluation, something that a plan waits for, or a data check. */
 export interface DailyTodo extends TodoSubject {
-  /** Identifies an evaluation or plan to-do. */
+  /** The id of an evaluation or plan to-do. */
   ubId?: string
   targetType?: string
 
@@ -40,12 +40,12 @@ export interface DailyTodo extends TodoSubject {
   lastEvaluationResult?: string
   descTypeDesc?: string
 
-  /** The patient's plan, its node and its name. */
+  /** The ids of the patient's plan and its node, and the plan's name. */
   targetId?: string
   subTargetId?: string
   remark?: string
 
-  /** Identifies a data check. */
+  /** The id of a data check. */
   recordId?: string
   ruleName?: string
   displayName?: string
@@ -58,6 +58,7 @@ export interface DailyTodo extends TodoSubject {
   }
 }
 
+/** What a research case needs from the doctor: to be enrolled, to get its missing data, or something else. */
 export type CaseKind = 'groupWait' | 'dataMissing' | 'other'
 
 /** A patient's case in a research project. */
@@ -67,7 +68,7 @@ export interface ProjectCase extends TodoSubject {
   projectName?: string
   createTime?: string
   remark?: string
-  /** The doctor may open the patient's page. */
+  /** Whether the doctor may open the patient's page. */
   showLink?: boolean
 }
 
@@ -76,14 +77,15 @@ export interface FilterOption {
   dataName?: string
 }
 
+/** The kinds of daily to-dos: missing evaluations, plans that wait for something, and data checks. */
 export type DailyKind = 'evaluation' | 'managementPlan' | 'dataInspect'
 
-/** A progress message of the research library, as the message centre hands it over. */
+/** A message about the progress of research projects, as the message centre hands it over. */
 export interface ResearchNews {
   projectMessageTitle?: string
   createTime?: string
   detailCopywriting?: string
-  /** A row has its values by header, and `patientId` and `teamId` beside them. */
+  /** The table in the message. A row has its values by header, and `patientId` and `teamId` beside them. */
   tableData?: { headers?: string[]; rows?: Record<string, string | number | undefined>[] }
 }
 

@@ -1,14 +1,14 @@
 import { momentText } from '@/common/dates'
 import type { DailyTodo, InquiryTodo, ProjectCase } from './api'
 
-/** The lines of each kind of card, by label. */
+/** The lines on the card of a to-do: each text by its label. */
 export type CardLines = Record<string, string | undefined>
 
 /** Finds texts such as "3天前", which change without an edit. */
 const AGE = /刚刚|[今昨前]天|\d+\s*(秒|分钟|小时|天|周|个?月|年)前/g
 /**
- * The lines of a card without such texts. They are compared to see whether the card has changed since the doctor saw
- * it.
+ * The lines of a card without texts such as "3天前". They are compared to see whether the card has changed since the
+ * doctor saw it.
  */
 export const linesWithoutAge = (lines: CardLines) =>
   Object.entries(lines).map(([label, line]) => [label, line?.replace(AGE, '')])

@@ -1,8 +1,9 @@
 import type { ResearchNews } from './api'
 
+/** The header of the column with the number of the patient's case. */
 export const CASE_NUMBER = '病例编号'
 
-/** The columns of a message's table, each with its width in rpx. */
+/** The columns of the table in a research message, each with its width in rpx. */
 export function columnsOf({ headers = [], rows = [] }: NonNullable<ResearchNews['tableData']>) {
   const names = headers.filter((name) => name !== 'patientId')
 

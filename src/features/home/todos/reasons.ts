@@ -1,5 +1,6 @@
 import type { DailyKind, DailyTodo } from './api'
 
+/** A reason for skipping a to-do. */
 export interface Reason {
   name: string
   code: string
@@ -11,6 +12,7 @@ export interface Reasons {
   explanation: string[]
 }
 
+/** The doctor's decision to skip a to-do: the reason, and a remark. */
 export interface Dismissal {
   code: string
   /** The day on which the to-do comes back. */
@@ -18,6 +20,7 @@ export interface Dismissal {
   remark: string
 }
 
+/** The type of a plan's to-do about a patient who is due back in hospital. */
 export const BACK_TO_HOSPITAL = 'ManagementPlan_BackHospital'
 const LOSS = { name: '患者失访', code: 'Loss' }
 
@@ -47,7 +50,10 @@ const ADMISSION: Reasons = {
   ],
 }
 
-/** Gives the reasons for a row. If a row has none of its own, those of the last row that had some apply. */
+/**
+ * Returns a function that gives the reasons for skipping a to-do. If a to-do has none of its own, those of the last one
+ * that had some apply.
+ */
 export function createReasonBook() {
   const inForce = { evaluation: EVALUATION.list, dataInspect: [] as Reason[] }
 
@@ -60,6 +66,9 @@ export function createReasonBook() {
   }
 }
 
-/** The first reason puts the to-do off until a day, unless it is the admission that has not come yet. */
+/**
+ * Whether the doctor has to choose the day on which the to-do comes back. Only the first reason asks for it, unless
+ * that reason is an admission that has not come yet.
+ */
 export const asksForDay = (list: Reason[], position?: number) =>
   position === 0 && list[0]?.code !== 'NotArrivedHospitalTime'

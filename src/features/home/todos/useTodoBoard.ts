@@ -19,7 +19,7 @@ interface BoardSetup<Tab extends BoardTab, Row> {
   /** The tab to show first, as the page's query gives it. */
   current?: string
   countsPath: '/app/home/consultation' | '/app/home/daily' | '/app/home/project'
-  /** `chosen` holds the ids that each filter is set to. */
+  /** Loads one page of to-dos. `chosen` holds the ids that each filter is set to. */
   fetchPage(tab: Tab, paging: { page: number; size: number }, chosen: string[][]): Promise<PageReply<Row>>
   key(row: Row): unknown
   /**
@@ -29,7 +29,7 @@ interface BoardSetup<Tab extends BoardTab, Row> {
   about(row: Row, tab: Tab): unknown
   /** The label of each filter while it is not set. */
   filterLabels?: string[]
-  /** The options of each filter; undefined keeps the present ones. */
+  /** Loads the options of each filter; undefined keeps the present ones. */
   fetchOptions?(tab: Tab): Promise<FilterOption[][] | undefined>
 }
 
@@ -104,7 +104,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
       async hasArrived() {
         if (await list.read(row)) return false
         closeQuestion()
-        // Either the decision has arrived although its reply was lost, or a colleague was quicker.
+        // The to-do is gone. Either the decision has arrived although its reply was lost, or a colleague was quicker.
         return undefined
       },
     })
@@ -135,7 +135,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
       : []
   })
 
-  /** `type` is 1 for handling a row and 0 for skipping it. */
+  /** Tells the analytics what the doctor did with a to-do. `type` is 1 for handling it and 0 for skipping it. */
   const track = (type: 0 | 1, channel: string) =>
     trackTap(tab.value.event, { name: tab.value.name, type, channel })
 

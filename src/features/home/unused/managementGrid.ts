@@ -19,7 +19,7 @@ export function mdtAddress(reception: UserReception) {
   return orderListAddress(KIND.mdt, reception.inServerTotalCount ? STATUS_TAB.serving : STATUS_TAB.all)
 }
 
-/** The open orders that each entry of the grid announces. */
+/** The number on the badge of each entry in the grid, mostly of open orders. */
 export function badgesOf(user: Partial<UserInfo>, counts: OrderCounts, newInquiries = 0) {
   const takesMdt = user.physician?.isAudited && isReceptionSetUp(user.userReception ?? {})
   return {

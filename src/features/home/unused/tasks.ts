@@ -1,13 +1,13 @@
 import type { Patient } from '@/features/patients/api'
 import { linkTo } from '@/urls/links'
 
-export const EVALUATION = 5
-export const INQUIRY = 6
+export const EVALUATION_TASK = 5
+export const PACKAGE_TASK = 6
 
 export const TASK_KINDS = [
   { type: 3, name: '管理计划' },
-  { type: INQUIRY, name: '随访服务包' },
-  { type: EVALUATION, name: '疗效评价' },
+  { type: PACKAGE_TASK, name: '随访服务包' },
+  { type: EVALUATION_TASK, name: '疗效评价' },
   { type: 4, name: '在线接诊' },
   { type: 2, name: '回院提醒' },
   { type: 1, name: '今日入院' },
@@ -25,12 +25,12 @@ export interface Task {
   execTypeDesc?: string
   taskType?: 'SetBaseTime'
   taskTypeDesc?: string
-  /** `WaitingDo` while it is open. */
+  /** The state of the task; `WaitingDo` while it is open. */
   execStatus?: string
   planPatientId?: string
   targetPlanPatientId?: string
   teamPatientId?: string
-  /** Messages that have waited too long. */
+  /** How many of the patient's messages have waited too long for an answer. */
   pendingCount?: number
   team?: { id?: string; teamId?: string; teamName?: string }
   patient?: Patient & { isFollowup?: boolean }
@@ -46,7 +46,7 @@ export function taskAddress(task: Task, type: number, teamId: string) {
   if (task.execType) return linkTo('pages/patient/detail', { ...plans, taskId: task.id })
   if (task.taskType === 'SetBaseTime')
     return linkTo('pages/patient/detail', { ...plans, planPatientId: targetPlanPatientId })
-  if (type === EVALUATION) return linkTo('pages/patient/detail', { ...about, teamId, current: 9 })
-  if (type === INQUIRY)
+  if (type === EVALUATION_TASK) return linkTo('pages/patient/detail', { ...about, teamId, current: 9 })
+  if (type === PACKAGE_TASK)
     return linkTo('pages/inquiry/index', { team_id: teamId, patient_id: task.teamPatientId, source: 'order' })
 }
