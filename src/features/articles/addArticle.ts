@@ -3,7 +3,7 @@ import { create } from '@/common/server/create'
 import { request, type RequestOptions, write } from '@/common/server/httpClient'
 import type { Product } from './api'
 
-/** Adds an article to a team's own. */
+/** Adds an article to a team's own articles. */
 export const addArticle = (model: Omit<Product, 'id'>, options?: RequestOptions) =>
   create(
     '/article/add',

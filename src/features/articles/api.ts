@@ -1,7 +1,7 @@
 import type { Category } from '@/common/categories'
 import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 
-/** A team's own article, one of the public library, or doctor news. */
+/** The kinds of article: a team's own, one of the public library, or news for doctors. */
 export type ProductType = 'PrivyPatientEducation' | 'PatientEducation' | 'DoctorArticle'
 
 export interface ArticleCategory extends Category {
@@ -14,7 +14,7 @@ export interface ArticleExtContent {
   activityEnd?: boolean
   validTitle?: string
   inValidTitle?: string
-  /** A web address or an app route. */
+  /** The page that the button opens: a web address or an app route. */
   appPath?: string
 }
 
@@ -28,11 +28,13 @@ export interface Product {
   teamId?: string
 
   title?: string
-  /** Markup, as is `intro`. */
+  /** The article's text as HTML, as is `intro`. */
   content?: string
   intro?: string
   coverPic?: string
-  /** An address. Patient education has up to five in one text; see `videosOf`. */
+  /**
+   * The address of the article's video. Articles for patients have up to five addresses in this text; see `videosOf`.
+   */
   videoUrl?: string
   videoType?: 'Horizontal' | 'Vertical'
   extContent?: ArticleExtContent
@@ -70,9 +72,9 @@ export interface ProductQuery {
   title?: string
   teamId?: string
   categoryIds?: string[]
-  /** Also finds the articles without a category. */
+  /** Whether articles without a category are found too. */
   noCategoryStr?: 'true'
-  /** Marks the pinned rows and lists them first. */
+  /** Whether the server marks the pinned articles and lists them first. */
   isSticky?: 'true'
 }
 
@@ -92,7 +94,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/categories' {
   interface CategoryTypes {
-    /** The public library's topics and the news columns, each of two levels. */
+    /** The categories of public articles and of news. Both have two levels. */
     PatientEducation: true
     DoctorArticle: true
   }
@@ -101,7 +103,7 @@ declare module '@/common/categories' {
 declare module '@/common/favorites' {
   interface FavoriteObject {
     coverPic?: string
-    /** "Disable" on a withdrawn article. */
+    /** The status of a favourite article; "Disable" if it was withdrawn. */
     status?: string
   }
 }
@@ -111,7 +113,7 @@ export type PickedArticle = Pick<Product, 'id' | 'title' | 'formType' | 'refId'>
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The articles ticked so far. Only `patientEducation_mass` has a confirmed choice. */
+    /** The articles that are ticked in the education picker. Only `patientEducation_mass` has a confirmed choice. */
     patientEducation: PickedArticle[]
     patientEducation_mass: PickedArticle[]
   }

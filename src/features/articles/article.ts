@@ -4,7 +4,7 @@ import type { ArticleCategory, PickedArticle, Product, ProductQuery } from './ap
 
 const VIDEO_SEPARATOR = '{-}'
 
-/** The filter's entry for articles without a category. */
+/** The entry of the category filter for articles without a category. */
 export const NO_CATEGORY: ArticleCategory = { id: 'noCategoryStr', name: '未分类' }
 
 export const categoryLabel = ({ parentName, name }: ArticleCategory) =>
@@ -22,7 +22,7 @@ export const videosOf = ({ videoUrl = '' }: Pick<Product, 'videoUrl'>) =>
 
 export const joinVideos = (videos: string[]) => videos.join(VIDEO_SEPARATOR)
 
-/** A team's own copy of a public article. */
+/** Makes a team's own copy of a public article. */
 export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Product, 'id'> {
   return {
     ...article,
@@ -35,7 +35,7 @@ export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Pr
   }
 }
 
-/** Changes the ticked articles and the confirmed choice. */
+/** Changes the stored lists of ticked and of confirmed articles. */
 function changePicks(change: (entry: PickedArticle) => PickedArticle | []) {
   for (const key of ['patientEducation', 'patientEducation_mass'] as const)
     storage.set(key, storage.get(key)?.flatMap(change))
@@ -45,10 +45,11 @@ function changePicks(change: (entry: PickedArticle) => PickedArticle | []) {
 export const unpick = (isGone: (entry: PickedArticle) => boolean) =>
   changePicks((entry) => (isGone(entry) ? [] : entry))
 
+/** Gives a renamed article its new title in the stored lists of ticked and of confirmed articles. */
 export const retitlePick = (id: string, title: string) =>
   changePicks((entry) => (entry.id === id ? { ...entry, title } : entry))
 
-/** A parsed document runs no script and loads nothing. */
+/** The content of an HTML text. Parsed like this, it runs no script and loads nothing. */
 const parsed = (markup = '') => new DOMParser().parseFromString(markup, 'text/html').body
 
 export const textOf = (markup?: string) => parsed(markup).textContent.trim()

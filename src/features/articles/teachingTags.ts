@@ -18,6 +18,7 @@ export function useTeachingTags(tags: Ref<TeachingTag[]>, templateType?: string)
   }
 }
 
+/** The fields of an article or reply template that hold its tags. */
 export interface Tagged {
   categoryIds?: string[]
   categoryList?: TeachingTag[]
@@ -28,8 +29,8 @@ export const ownTags = ({ categoryIds = [], categoryList }: Tagged): TeachingTag
   categoryList ?? categoryIds.map((id) => ({ id }))
 
 /**
- * The stored tags that the team still has. If the team's tags can't be loaded, all stored tags stay, or a save would
- * drop them.
+ * The tags of an article or template that the team still has. If the team's tags can't be loaded, all stored tags stay,
+ * or a save would drop them.
  */
 export async function loadTeamTags(teamId: string, stored: Tagged) {
   const ids = stored.categoryIds ?? idsOf(ownTags(stored))

@@ -3,6 +3,7 @@ import { logger } from '@/platform/logger'
 import { onPageHide } from '@/runtime/page'
 import type { Product } from './api'
 
+/** What the analytics are told about an article. */
 export const articleFields = ({ id, title, publishTime }: Product) => ({
   article_id: id,
   article_name: title,
@@ -10,7 +11,7 @@ export const articleFields = ({ id, title, publishTime }: Product) => ({
   article_type: 'recommend',
 })
 
-/** Reports how long an article was read: when another page covers it, and when it closes. */
+/** Tells the analytics how long an article was read: when another page covers it, and when it closes. */
 export function useReadingTime(article: () => Product | undefined) {
   let arrivedAt = Date.now()
   watch(article, () => (arrivedAt = Date.now()))

@@ -1,6 +1,9 @@
 import { Extension, Node } from '@tiptap/core'
 
-/** The one style that each element keeps. A table cell loses its width, which was meant for a wider page. */
+/**
+ * The one style that each kind of element keeps in a text from elsewhere. A table cell loses its width, which was meant
+ * for a wider page.
+ */
 const KEPT_STYLE = {
   paragraph: 'text-indent',
   heading: 'text-indent',

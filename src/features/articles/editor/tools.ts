@@ -44,7 +44,7 @@ export const STYLE_TOOLS: Tool[] = [
   {
     title: '标题',
     icon: IconHeading,
-    // A loaded text may have headings of any level.
+    // Turns a heading of any level back into a paragraph, since a loaded text may have other levels than 2.
     apply: (chain) =>
       chain.command(({ editor, commands }) =>
         editor.isActive('heading') ? commands.setParagraph() : commands.setHeading({ level: 2 }),

@@ -36,7 +36,7 @@ export function useArticleDraft(id: string | undefined) {
       const reply = asked ? await request('/product/get', asked) : undefined
       if (!reply?.success || !reply.data) return undefined
       const stored = reply.data
-      // An article that was copied from the public library may still have the library's tags.
+      // Leaves out tags that the team does not have: an article from the public library may still have the library's.
       return { ...stored, categoryList: await loadTeamTags(stored.teamId || openedIn, stored) }
     },
     { immediate: !!id },

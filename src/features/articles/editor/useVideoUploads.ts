@@ -4,12 +4,13 @@ import { msg } from '@/runtime/toast'
 
 export interface Video {
   key: string
-  /** Absent until it has been uploaded. */
+  /** The video's address, absent until the video has been uploaded. */
   url?: string
-  /** How much has been sent. */
+  /** How many percent of the video have been sent. */
   percent: number
 }
 
+/** A video that is already uploaded, by its address. */
 export const arrivedVideo = (url: string): Video => ({ key: url, url, percent: 100 })
 
 const MAX_VIDEOS = 5

@@ -1,19 +1,20 @@
 import type { Category } from '@/common/categories'
 
-/** The first-level column that is open, and the column whose articles are listed. */
+/** The first-level column of the news that is open, and the column below it whose articles are listed. */
 export interface ColumnChoice {
   parentId?: string
   id?: string
 }
 
+/** A first-level column, opened at the first column below it. */
 export const firstChildOf = (column?: Category): ColumnChoice => ({
   parentId: column?.id,
   id: column?.children?.[0]?.id,
 })
 
 /**
- * The column to open at first, from the ids in a link. An unknown id is used all the same, and the list then finds no
- * articles.
+ * The column of the news to open at first, from the ids in a link. An unknown id is used all the same, and the list
+ * then finds no articles.
  */
 export function openingChoice(columns: Category[], parentId?: string, linkedId?: string): ColumnChoice {
   const id = linkedId === 'null' ? undefined : linkedId

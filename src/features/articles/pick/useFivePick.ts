@@ -11,7 +11,7 @@ import type { PickedArticle as Entry } from '../api'
 const LIMIT = 5
 
 interface PickOptions {
-  /** "send": the list stays open for another choice. Any other value: the list closes after the choice. */
+  /** What the list does after the choice: with "send" it stays open for another one, otherwise it closes. */
   pageType: string
   /** The toast for a tap on a sixth row. */
   fullText?: string
@@ -46,7 +46,8 @@ export function useFivePick(
 
   const confirm = useSubmit(async () => {
     if (!picked.value.length) return msg('请至少选择一个选项')
-    // A team's copy keeps its `refId`, so that excluding the original can take it out again.
+    // A ticked article keeps its `refId`. Excluding the public original can then remove the team's copy from the ticked
+    // articles.
     const picks = picked.value.map(({ id, title, formType, refId }) => ({ id, title, formType, refId }))
     storage.set(key, picks)
     storage.set(confirmedKey, picks)
@@ -55,7 +56,7 @@ export function useFivePick(
       msg(doneText)
       return screen.leave()
     }
-    // The chat below says "发送成功", once the server has taken the messages.
+    // No toast here: the chat below says "发送成功", once the server has taken the messages.
     picked.value = []
     storage.remove(key)
   })
