@@ -11,6 +11,7 @@ export type MessageKind =
 
 type PatientFacts = Pick<Patient, 'sex' | 'sexDesc' | 'age'>
 
+/** A chat room as the message tab shows it. */
 export interface RoomSummary {
   id: string
   teamId?: string
@@ -30,13 +31,13 @@ export interface RoomSummary {
   physicLastMsgSenderDateTimestamp?: number
   /** The kind of the last message. */
   msgType?: MsgType
-  /** What to say when the doctor was mentioned. */
+  /** The text that the row of the chat shows if the doctor was mentioned in it. */
   hasAtMsg?: string
   hasUnreadMedicalRecord?: boolean
   trade?: { status?: string }
 }
 
-/** The system messages of one kind, told by the newest. */
+/** The system messages of one kind, as one row with the text of the newest. */
 export interface MessageGroup {
   messageType: string
   messageTypeDesc?: string
@@ -52,7 +53,7 @@ export interface MessageListItem {
   imChatroomModel?: RoomSummary
   messageGroupModel?: MessageGroup
   unRead?: boolean
-  /** The row is pinned. */
+  /** Whether the row is pinned. */
   topConifg?: boolean
   configTopDate?: number | string
   isFollowupVip?: boolean
@@ -68,7 +69,7 @@ export interface RoomListQuery {
 
 export type CertificationEvent = 'PhysicianAudited' | 'PhysicianAuditReject' | 'PhysicianFiling'
 
-/** What the kinds of system message carry, one paragraph each. */
+/** The additional data of a system message. Each paragraph is for one kind of message. */
 type Particulars = StorageKeys['researchNews'] & {
   originType?: CertificationEvent
   originTypeDesc?: string
@@ -83,7 +84,7 @@ type Particulars = StorageKeys['researchNews'] & {
   teamName?: string
   name?: string
   positionName?: string
-  /** The name of the sharing team. */
+  /** The name of the team that has shared the plan. */
   messageTitle?: string
 
   auditStatus?: string
@@ -96,7 +97,7 @@ type Particulars = StorageKeys['researchNews'] & {
   patientHeadPic?: string
   imChatRoom?: { teamId?: string; patientId?: string }
 
-  /** 1 the bank card is missing, 2 an order, 3 the reception settings. */
+  /** What an inquiry reminder is about: 1 the missing bank card, 2 an order, 3 the reception settings. */
   type?: number | string
   tradeId?: string
   confirmType?: 'ToConfirm' | 'Confirm'
@@ -107,16 +108,16 @@ export interface SystemMessage {
   messageType: string
   title?: string
   content?: string
-  /** Rich text on some cards. */
+  /** The message's text as HTML, which some cards show. */
   showDesc?: string
   createTimestamps?: number
   createTime?: string
   status?: 'Unread' | 'Read'
-  /** The article of a notice, the chat message of a mention. */
+  /** The id of the article that a notice is about, or of the chat message that mentions the doctor. */
   targetId?: string
   pushLinkUrl?: string
   h5LinkUrl?: string
-  /** It can still be acted on. */
+  /** Whether the doctor can still act on the message. */
   isEffective?: boolean
   bindStatus?: TeamPatientStatus
   msgExtData?: Particulars
@@ -128,7 +129,7 @@ export interface SystemMessageQuery {
   msgCategoryGroup?: string
   createDate?: string
   allTeam?: boolean
-  /** Here a user: only the mentions addressed to them. */
+  /** The id of a user, to find only the mentions addressed to them. */
   targetId?: string
 }
 
@@ -143,11 +144,11 @@ export interface WeeklySummary {
   noMedicalRecordPatientNum?: number
 
   physician?: { name?: string; headPic?: string; headImgCircle?: string; headImg?: string }
-  /** In percent, against the week before. */
+  /** By how many percent the number of new patients has changed against the week before. */
   growthRate?: number
-  /** JSON text of points with `endDate` and `value`, oldest first. */
+  /** The numbers of new patients for a chart: the JSON text of points with `endDate` and `value`, oldest first. */
   growthGraphic?: string
-  /** The percentage of doctors whom this one surpasses. */
+  /** How many percent of the doctors this one surpasses. */
   curWeekRank?: number
   managePatientNum?: number
   comucPatientNum?: number
@@ -177,7 +178,7 @@ declare module '@/common/server/endpoints' {
     }>
     '/message/group/list': Call<{ model: object }, { list?: MessageGroup[] }>
     '/message/list': PagedCall<SystemMessageQuery, SystemMessage>
-    /** Without `messageId`, all of the kind. */
+    /** Marks a system message as read; without `messageId`, all messages of the kind. */
     '/message/read': Write<{ messageType: string; messageId?: string }>
     '/summary/get': Call<{ id: string }, { data?: WeeklySummary }>
     '/summary/list': PagedCall<
@@ -189,7 +190,9 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** From where in the message tab the chat was opened. */
+    /**
+     * How the chat was opened from the message tab: whether its row was unread, and whether the tab showed all teams.
+     */
     'message-list-query': { unRead: boolean; allTeam: boolean }
   }
 }

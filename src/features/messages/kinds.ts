@@ -13,9 +13,9 @@ import { logger } from '@/platform/logger'
 import type { MessageKind } from './api'
 
 interface Kind extends CardIconLook {
-  /** The title of its list. */
+  /** The title of the list with the messages of this kind. */
   title: string
-  /** Tracked when its list is opened. */
+  /** The analytics event for opening that list. */
   event?: string
 }
 

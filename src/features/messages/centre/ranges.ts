@@ -1,7 +1,7 @@
 import type { ImListRangeConfig } from '@/common/server/metaData'
 import type { RoomListQuery } from '../api'
 
-/** The two filters of the message tab. An option's value is its place. */
+/** The two filters of the message tab. The value of an option is its index. */
 export const RANGE_TABS = [
   { field: 'imRange', name: '消息状态', options: ['全部', '未读', '患者消息未读'] },
   { field: 'patientRange', name: '患者范围', options: ['全部', '我主管的'] },

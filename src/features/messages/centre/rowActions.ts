@@ -12,8 +12,8 @@ import { unreadIn } from './rows'
 import type { MessageList } from './useMessageList'
 
 /**
- * These groups are marked as read when the doctor opens them. For the other kinds the server does that, or each message
- * is marked by itself.
+ * The kinds of system message that are marked as read when the doctor opens their list. For the other kinds the server
+ * does that, or each message is marked by itself.
  */
 const READ_ON_OPENING = ['PatientBind', 'TeamPatientTransfer', 'ProjectAudit']
 
@@ -29,7 +29,7 @@ function groupAddress(messageType: string) {
     : linkTo('pages/message/sys', { messageType })
 }
 
-/** The chat or the list behind a row that is being opened. */
+/** The address of the chat or the list that a tap on a row opens. */
 export function rowAddress(row: MessageListItem) {
   const room = row.imChatroomModel
   if (!room) return groupAddress(kindOf(row))
@@ -40,6 +40,7 @@ export function rowAddress(row: MessageListItem) {
 
 export type RowAction = (row: MessageListItem, list: MessageList, screen: Screen) => Promise<void>
 
+/** Marks a row as read, or a read one as unread. */
 export const handleRead: RowAction = async (row, list) => {
   const { imChatroomModel: room, unRead } = row
   logger.track(unRead ? 'doctor_mark_read' : 'doctor_mark_unread', {
@@ -58,7 +59,7 @@ export const handleRead: RowAction = async (row, list) => {
   if (reply.success) list.remove(row)
 }
 
-/** Pins or unpins a row. A group moves at once, a room when the server reports the change. */
+/** Pins or unpins a row. A group of system messages moves at once, a chat room when the server reports the change. */
 export const handleTop: RowAction = async (row, list) => {
   logger.track('doctor_message_top')
   const configTop = !row.topConifg

@@ -34,7 +34,10 @@ const byRank = (a: Row, b: Row) =>
   descending(a.configTopDate, b.configTopDate) ||
   descending(sortTime(a), sortTime(b))
 
-/** Each arrival replaces its old row or goes to the front; rows of equal rank then keep that order. */
+/**
+ * Puts loaded rows into the list and sorts it. A loaded row replaces its old version or goes to the front; rows of
+ * equal rank then keep that order.
+ */
 export function merged(rows: readonly Row[], arrivals: readonly Row[]): Row[] {
   const next = [...rows]
   for (const arrival of arrivals) {
@@ -59,6 +62,7 @@ export function refreshed(rows: readonly Row[], askedIds: readonly string[], rep
   return merged(without(rows, gone), rooms)
 }
 
+/** The rows with the newest unread counts of the groups of system messages. */
 export const withGroupCounts = (rows: readonly Row[], groups: readonly MessageGroup[]) =>
   rows.map((row) => {
     const model = row.messageGroupModel
@@ -66,9 +70,11 @@ export const withGroupCounts = (rows: readonly Row[], groups: readonly MessageGr
     return group ? { ...row, messageGroupModel: { ...model, unreadCount: group.unreadCount } } : row
   })
 
+/** The text in the row of a group of system messages. */
 export const groupLine = ({ messageType, title, content }: MessageGroup) =>
   messageType === 'TeamPatientTransfer' || messageType === 'Transfer' ? content : title
 
+/** The text of the last message in the row of a chat room. */
 export function roomLine(room: RoomSummary) {
   const sender = room.physicLastSenderName ? `${room.physicLastSenderName}：` : ''
   if (room.hasUnreadMedicalRecord && room.msgType === 'MedicalRecord') return sender

@@ -42,7 +42,10 @@ export function useMessageList() {
   const shift = (count: number) => (reach = Math.max(0, reach - count))
 
   const begin = latestOnly()
-  /** False for requests from before the newest load, or from before a row was removed. */
+  /**
+   * Tells whether the answer to a request may still be shown. It may not after a newer load has begun, or after a row
+   * was removed.
+   */
   let isCurrent = begin()
   onScopeDispose(begin)
 
@@ -66,7 +69,7 @@ export function useMessageList() {
     if (groups?.success) rows.value = withGroupCounts(rows.value, groups.list ?? [])
   }
 
-  /** The first page replaces the rows; a later one is merged into them. */
+  /** Shows a page of rows that has loaded. The first page replaces the rows; a later one is merged into them. */
   function take(page: number, size: number, answer: { list?: MessageListItem[]; next_page?: boolean }) {
     reply.value = answer
     const list = answer.list ?? []
@@ -134,9 +137,11 @@ export function useMessageList() {
 
   let imChatQueue: string[] = []
   const enqueue = (ids: string[]) => (imChatQueue = [...new Set([...ids, ...imChatQueue])])
-  /** The socket may have left out some rooms. */
+  /** Whether the socket may have left out some changed rooms, so that all rows have to be refreshed. */
   let behind = false
-  /** A refresh is repeated until it succeeds, but only the first failure shows a toast. */
+  /**
+   * Whether the last refresh has failed. It is repeated until it succeeds, but only the first failure shows a toast.
+   */
   let failing = false
 
   const processImChatQueue = oneAtATime(async () => {

@@ -9,7 +9,7 @@ import { linkTo } from '@/urls/links'
 import { givenLink } from '@/urls/serverTexts'
 import type { SystemMessage } from '../api'
 
-/** Where something leads, if anywhere. */
+/** The address of the page that a message leads to, if any. Some addresses depend on an answer from the server. */
 export type Address = string | undefined | Promise<string | undefined>
 
 /** Gives the address of the page that a message leads to, and stores what that page needs. */
@@ -42,7 +42,7 @@ const transferRequest: Target = ({ msgExtData = {} }) => {
 const backHospital: Target = ({ msgExtData, pushLinkUrl }) =>
   givenLink(pushLinkUrl && withQuery(pushLinkUrl, { teamId: msgExtData?.teamId }))
 
-/** The team's own copy if it has made one, else a new plan from the shared one. */
+/** The address of a shared plan: the team's own copy if it has made one, else a new plan from the shared one. */
 const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {} }) => {
   if (!planId || !teamId) return undefined
   const reply = await request('/management-plan/get-plan', { id: planId, teamId })
@@ -83,7 +83,10 @@ const TARGETS: Partial<Record<string, Target>> = {
 /** The address that a system message leads to, by the message's own kind. */
 export const addressOf = (message: SystemMessage): Address => TARGETS[message.messageType]?.(message)
 
-export function researchNews({ msgExtData, createTime = '' }: SystemMessage) {
+/**
+ * The address of the page for one research message. The page reads the message from the storage, where this puts it.
+ */
+export function researchNewsAddress({ msgExtData, createTime = '' }: SystemMessage) {
   storage.set('researchNews', { ...msgExtData, createTime })
   return linkTo('pages/home/research-news')
 }

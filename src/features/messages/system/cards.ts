@@ -1,22 +1,22 @@
 import type { Tone } from '@/components/tone'
 import { linkTo } from '@/urls/links'
 import type { SystemMessage } from '../api'
-import { addressOf, researchNews, type Address } from './addresses'
+import { addressOf, researchNewsAddress, type Address } from './addresses'
 
-/** What `SystemCard` draws of a message. */
+/** What the card of a system message shows. */
 export interface Card {
   title?: string
-  /** The title is grey. */
+  /** Whether the title is grey. */
   faded?: boolean
   verdict?: 'passed' | 'refused' | 'other'
   lines?: (string | false | undefined)[]
-  /** The lines are cut after two rows. */
+  /** Whether the lines are cut after two rows. */
   brief?: boolean
   markup?: string
-  /** At the bottom. With `target` it is a button of its own. */
+  /** The text at the bottom of the card. With `target` it is a button of its own. */
   label?: { text: string; tone?: Tone; target?: () => Address }
   arrow?: boolean
-  /** Where a tap on the card leads. */
+  /** Gives the address that a tap on the card opens. */
   target?: () => Address
 }
 
@@ -69,7 +69,7 @@ const projectAudit: Drawing = (message) => {
     lines: [message.content, !recoverTime && !stopTime && `项目名称：${projectName}`],
     label:
       subType === 'projectProgress'
-        ? { text: '查看详情', target: () => researchNews(message) }
+        ? { text: '查看详情', target: () => researchNewsAddress(message) }
         : { text: '请移步PC端查看', tone: 'neutral' },
   }
 }
@@ -112,6 +112,6 @@ const DRAWINGS = new Map([
   ['MdtSystem', mdtRemind],
 ])
 
-/** The kind of the list chooses the card, whatever the kind of the message. */
+/** What the card of a message shows. The kind of the list decides that, whatever the kind of the message. */
 export const cardOf = (listKind: string | undefined, message: SystemMessage) =>
   (DRAWINGS.get(listKind ?? '') ?? systemMessageItem)(message)

@@ -2,6 +2,7 @@ import { parseJson } from '@/common/json'
 import type { TagGroupFilter } from '@/store/patientList'
 import type { WeeklySummary } from '../api'
 
+/** The chart of new patients by week: its points and its scale. */
 export function growthOf({ growthGraphic }: WeeklySummary) {
   const parsed = parseJson<{ endDate?: string; value?: number }[]>(growthGraphic)
   const points = Array.isArray(parsed) ? parsed : []
@@ -15,7 +16,7 @@ export function growthOf({ growthGraphic }: WeeklySummary) {
   }
 }
 
-/** The change against the week before, which means something only if both had new patients. */
+/** The text about the change in new patients against the week before, if both weeks had any. */
 export function weekOnWeek(values: number[], growthRate = 0) {
   if (!values.at(-1) || !values.at(-2)) return undefined
   if (!growthRate) return '与上周持平'
@@ -29,13 +30,14 @@ const BARS = [
   ['做过疗效评价的患者', 'evalPatientNum'],
 ] as const
 
+/** The bars of a doctor's weekly summary: how many patients were reached in which way. */
 export const barsOf = (summary: WeeklySummary) =>
   BARS.map(([title, field]) => {
     const [count = 0, all] = [summary[field], summary.managePatientNum]
     return { title, count, percent: all ? Math.ceil((count * 100) / all) : 0 }
   })
 
-/** The patients behind a figure, as the patients tab finds them. */
+/** The filter with which the patients tab shows the patients behind a figure. */
 export interface PatientsBehind {
   criterion: TagGroupFilter
   skipSource: string
@@ -53,6 +55,7 @@ const inactive = (tagId: string, skipSource: string): PatientsBehind => ({
   skipSource,
 })
 
+/** The lines of a team's weekly summary: each a figure with the words around it. */
 export function teamLines(summary: WeeklySummary, { startTime, endTime }: WeeklySummary): TeamLine[] {
   const line = (
     before: string,
