@@ -2,6 +2,7 @@ import { withLineBreaks } from '@/common/text'
 
 export type ContentType = 'Text' | 'Voice'
 
+/** The notice to a doctor who may only answer with templates. */
 export const NO_CUSTOM_REPLY = '您没有自定义回复权限，请选择模板'
 
 /** An answer being written. It has fields for both kinds, so that switching between text and voice loses nothing. */
@@ -14,7 +15,7 @@ export interface Answer {
   lineBreak: string
   picList: string[]
   voiceUrl: string
-  /** Whole seconds. */
+  /** The length of the recording in whole seconds. */
   voiceTime: number
   voiceTitle: string
   /** The transcript of the recording. */

@@ -12,7 +12,7 @@ export interface ReplyTemplate {
   /** "Scale" for a template that answers a filled form, otherwise "Normal". */
   templateFromType?: string
   contentType?: 'Text' | 'Voice'
-  /** The title of a recording. Texts have none. */
+  /** The title of a recording; a text has none. */
   title?: string
   /** The text, or the recording's address. */
   content?: string
@@ -24,6 +24,7 @@ export interface ReplyTemplate {
   createTime?: string
 }
 
+/** A reply template as a save sends it, with the other teams that get a copy. */
 export interface TemplateModel extends Partial<ReplyTemplate> {
   enableSyncOtherTeam?: boolean
   syncOtherTeamIds?: string[]
@@ -35,7 +36,7 @@ export interface TemplateQuery extends Pick<
   'templateType' | 'teamId' | 'createBy' | 'templateFromType' | 'categoryIds'
 > {
   contentType?: string
-  /** The keyword. */
+  /** The text to search for. */
   title?: string
   scaleId?: string
   noCategoryStr?: 'true'

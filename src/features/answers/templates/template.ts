@@ -2,6 +2,7 @@ import type { Fault } from '@/runtime/fault'
 import { answerFrom, isBlank, type Answer } from '../answer'
 import type { MessageTemplate, PickedTemplate, ReplyTemplate } from '../api'
 
+/** A reply template in the form in which its list hands it to the page that asked for one. */
 export const pickOf = ({
   contentType = 'Text',
   content,
