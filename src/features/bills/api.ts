@@ -8,7 +8,7 @@ export type BillGrouping = 'TradeCompletedTime' | 'SettleCompletedTime'
 export interface BillItem {
   patientName?: string
   billItemType?: 'Income' | 'Refund'
-  /** `Returned`: cancelled before it was settled. */
+  /** Whether the income was paid out. `Returned`: the order was cancelled before that. */
   settlementStatus?: 'None' | 'Settlemented' | 'Returned'
   businessTags?: string
   incomeAmountYuan?: string
@@ -31,12 +31,14 @@ export interface BillSummary {
   totalUnSettleIncomeAmountYuan?: string
 }
 
+/** An income before tax, the tax, and what is left. */
 export interface Settlement {
   totalBeforeTaxIncomeAmountYuan?: string
   taxFeeYuan?: string
   totalAfterTaxIncomeAmountYuan?: string
 }
 
+/** The part of a bill that belongs to one business type. */
 export interface SubBill extends Settlement {
   subBusinessType?: string
 }
@@ -45,8 +47,9 @@ export interface ProjectBill extends Settlement {
   projectName?: string
 }
 
+/** The doctor's bill for one month. */
 export interface UserBill extends Settlement {
-  /** "V2" bills are split by the configured business types. */
+  /** The version of the bill. A "V2" bill is split by the configured business types. */
   billVersion?: string
   subBillList?: SubBill[]
   completedTime?: string
@@ -55,7 +58,7 @@ export interface UserBill extends Settlement {
 
 export interface BillFilter {
   keyword: string
-  /** Empty for all business types. */
+  /** The business types to find; empty for all. */
   businessType: BusinessType[]
 }
 

@@ -25,10 +25,10 @@ export const accountOf = ({
   bankCity = '',
 }: UserReception = {}): BankAccount => ({ bankCardNo, bankName, bankBranch, bankProvince, bankCity })
 
-/** The first empty field; undefined for a complete account. */
+/** The first empty field of a bank account; undefined if all are filled in. */
 export const firstGap = (account: BankAccount) => FIELDS.find((name) => !account[name].trim())
 
-/** The first fault of the account. Once saved, an account can't be corrected. */
+/** What is wrong with a bank account. It is checked before the save, since a saved account can't be corrected. */
 export function accountFault(account: BankAccount): Fault | undefined {
   const field = firstGap(account)
   if (field) return { field, text: PROMPTS[field] }
@@ -36,6 +36,9 @@ export function accountFault(account: BankAccount): Fault | undefined {
     return { field: 'bankCardNo', text: '请输入正确的银行卡号' }
 }
 
-/** The form is offered until the account is complete. The page reads the account from the user record. */
+/**
+ * The address of the page with the doctor's bank account, which is read from the user record. The account can be
+ * entered there until it is complete.
+ */
 export const bankCardLink = (reception?: UserReception) =>
   linkTo('pages/user/bankCard', { showBtn: !!firstGap(accountOf(reception)) })

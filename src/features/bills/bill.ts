@@ -14,6 +14,7 @@ export const monthText = (billPeriod?: string) => formatDate(billPeriod, 'YYYY�
 export const isCancelled = (item: BillItem) =>
   item.billItemType === 'Refund' || item.settlementStatus === 'Returned'
 
+/** The amount of an entry in the bill list, with its sign and look. */
 export function amountOf({
   settlementStatus,
   billItemType,
@@ -31,7 +32,7 @@ export const WHOLE_BILL = 'All'
 
 export const isSplit = (bill?: UserBill) => bill?.billVersion === 'V2'
 
-/** The parts and the totals shown for a business type. An older bill is always shown whole. */
+/** The parts and the totals of a bill that show for a business type. An older bill is always shown whole. */
 export function shareOf(bill: UserBill | undefined, businessType: string) {
   const parts = bill?.subBillList ?? []
   if (!isSplit(bill) || businessType === WHOLE_BILL) return { parts, totals: bill }
@@ -39,5 +40,6 @@ export function shareOf(bill: UserBill | undefined, businessType: string) {
   return { parts: chosen, totals: chosen[0] }
 }
 
+/** The title for a part of a bill from before "V2". */
 export const olderPartTitle = ({ subBusinessType }: SubBill) =>
   subBusinessType === 'Project' ? '公益活动补贴' : '问诊收入'
