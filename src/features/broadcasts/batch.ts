@@ -18,16 +18,17 @@ export interface BatchDraft {
   saveToTemplate: boolean
 }
 
+/** A kind of message to many patients, such as a text, a recording or articles. */
 export interface BatchKind {
   name: string
-  /** Tracked after every reply to a send. */
+  /** The analytics event for every reply to a send. */
   event: string
   /**
    * The list from which the content is chosen, if it is not written. The list stores its ticks under `key`, and the
    * confirmed choice under `key_mass`.
    */
   picker?: { key: 'patientEducation' | 'scale' | 'questionnaire'; address: string; unit: string }
-  /** What is said when there is nothing to send. */
+  /** The message to a doctor who has nothing to send. */
   blank: string
   message(draft: Pick<BatchDraft, 'answer' | 'picks'>): BatchMessage
 }
