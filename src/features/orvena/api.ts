@@ -1,7 +1,7 @@
 import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { StoredAnswer } from '@/features/answers/answer'
 
-/** "Pending" has never been enabled. */
+/** Whether a template is in use. "Pending": it has never been enabled. */
 export type TemplateState = 'Pending' | 'Enable' | 'Disable'
 
 /** An answer that the chat suggests when a patient asks its question. */
@@ -12,7 +12,7 @@ export interface OrvenaReplyTemplate extends StoredAnswer {
   isValid?: TemplateState
   templateType?: string
   templateFromType?: string
-  /** How often it was used. */
+  /** How often the template was used. */
   userCunt?: number
 }
 
@@ -34,7 +34,7 @@ export interface TemplateFilter {
 interface TeamAssignment {
   templateId: string
   isValid?: string
-  /** Every team on offer; `teamIdList` then holds those left out. */
+  /** Whether all teams on offer use the template. `teamIdList` then holds those left out. */
   allTeam: boolean
   teamIdList: string[]
 }
@@ -52,10 +52,11 @@ declare module '@/common/server/endpoints' {
   }
 }
 
+/** The teams in which the doctor wants to enable a template. */
 export interface TickedTeams {
-  /** The box "全选" is ticked. */
+  /** Whether the box "全选" is ticked. */
   checkedAll: boolean
-  /** Every team is meant except `teamIds`. */
+  /** Whether all teams are meant except `teamIds`. Otherwise only `teamIds` are. */
   unCheckedAll: boolean
   teamIds: string[]
 }

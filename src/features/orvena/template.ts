@@ -4,6 +4,7 @@ import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 import type { TemplateState } from './api'
 
+/** The text that explains what the chat does with a template. */
 export const HOW_IT_WORKS =
   '当患者的提问匹配到模板的问题后，系统可以发送答案给您确认，您确认无误后可将答案发送给患者。'
 
@@ -15,7 +16,7 @@ export const STATES = {
   Disable: { label: '已禁用', tone: 'neutral' },
 } satisfies Record<TemplateState, { label: string; tone: Tone }>
 
-/** The ways to a new template. */
+/** The two ways to a new template: importing a reply template, or writing one. */
 export const SOURCES = [
   {
     title: '导入快捷回复模板',
@@ -31,6 +32,7 @@ export const SOURCES = [
   },
 ]
 
+/** Opens a page for making a new template, and notes the time of the tap for the analytics. */
 export function startCreating({ open }: Screen, address: string | undefined) {
   noteClickTime()
   return open(address)

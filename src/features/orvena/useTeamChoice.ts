@@ -34,7 +34,10 @@ export function useTeamChoice(templateId: string) {
     () => checkedAll.value && chooseAll(true),
   )
 
-  /** Loads all teams that may be in use by now, also on pages that were never shown. False if one failed. */
+  /**
+   * Reloads the teams. Unless "全选" was tapped, this includes pages that were never shown, since their teams may be
+   * ticked too. False if a page failed.
+   */
   async function loadRest() {
     await teams.refresh()
     if (teams.failed) return false
