@@ -1,26 +1,26 @@
 import type { Call, PagedCall, Write } from '@/common/server/endpoints'
 
-/** Wish lamps gained, when a patient binds to the doctor, or spent. */
+/** A change in the doctor's wish lamps, which are gained when a patient binds to the doctor, and can be spent. */
 export interface WishLampRecord {
   operationDesc?: string
   auditTime?: string
   score?: number
-  /** The balance at the end of this row's month. */
+  /** How many wish lamps the doctor had at the end of the month of this change. */
   monthSum?: number
-  /** The balance now. */
+  /** How many wish lamps the doctor has now. */
   total?: number
 }
 
-/** Points earned by inviting colleagues. */
+/** A change in the points that the doctor earns by inviting colleagues. */
 export interface PointsRecord {
   prizeTypeDesc?: string
   createTime?: string
   amount?: number
-  /** The balance at the end of this row's month. */
+  /** How many points the doctor had at the end of the month of this change. */
   monthsSum?: number
 }
 
-/** What the doctor would like for the points. */
+/** The doctor's answer to the survey about what the points should buy. */
 export interface GiftConversionIntent {
   /** The numbers of the chosen options, joined by ",". */
   optionValue?: string
@@ -38,7 +38,7 @@ export interface InvitationRegistration {
   phoneNo: string
   captcha: string
   consent: boolean
-  /** Both ids are the category's `code`. */
+  /** The `code` of the department's category, as `positionId` is that of the job title. */
   departmentId?: string
   departmentName?: string
   positionId?: string
@@ -48,10 +48,10 @@ export interface InvitationRegistration {
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/activityInvitation/getConfig': Call<object, { data?: { rulePagePic?: string } }>
-    /** The doctor's wish lamps, and whether the profile offers them. */
+    /** The number of the doctor's wish lamps, and whether the profile offers them. */
     '/activityInvitation/getCount': Call<object, { data?: { count?: number; showIcon?: boolean } }>
     '/activityInvitation/list': PagedCall<object, WishLampRecord>
-    /** Notes a visit of the survey. */
+    /** Tells the server that the doctor has opened the survey about the points. */
     '/activityGiftConversion/record': Write
     '/activityGiftConversion/read': Call<object, { data?: GiftConversionIntent }>
     '/activityGiftConversion/create': Write<GiftConversionIntent>
@@ -69,7 +69,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The wish-lamp records have explained themselves once. */
+    /** Whether the page with the wish-lamp records has shown its explanation, which comes only once. */
     laxinRecordPage: boolean
   }
 }

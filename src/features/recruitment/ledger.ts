@@ -5,11 +5,11 @@ export interface LedgerLine {
   title?: string
   time?: string
   change: string
-  /** At the end of its month. */
+  /** How many wish lamps or points the doctor had at the end of the month. */
   balance?: number
 }
 
-/** The month header over each line, where it has one: over the first line of each month. */
+/** The headers of the list of records: the month above its first line, and undefined for the other lines. */
 export function monthHeaders(times: (string | undefined)[], pageSize: number, now = hospitalTime()) {
   const seen = new Set<string>()
   let isBrokenOff = false
@@ -23,4 +23,4 @@ export function monthHeaders(times: (string | undefined)[], pageSize: number, no
   })
 }
 
-export const LEDGER_PAGE = 20
+export const LEDGER_PAGE_SIZE = 20

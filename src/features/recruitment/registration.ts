@@ -2,9 +2,10 @@ import type { Category } from '@/common/categories'
 import { isDigits } from '@/common/digits'
 import { CODE_LENGTH, phoneFault } from '@/features/sign-in/signInRules'
 
-/** Doctors' titles, then nurses'. */
+/** The codes of the job titles on offer, doctors' before nurses'. */
 const TITLE_CODES = ['105', '1', '5', '2', '4', '3', '100', '101', '102', '103', '104']
 
+/** The job titles that a colleague can choose from. */
 export const offeredTitles = (titles: Category[]) =>
   titles.filter(({ code = '' }) => TITLE_CODES.includes(code))
 
@@ -35,6 +36,7 @@ export function registrationFault({
   return checks.find(([passes]) => !passes)?.[1]
 }
 
+/** The dialog after a registration, for a colleague with an account ("known") or without one. */
 export const WELCOMES = {
   known: {
     title: '您已注册过Tavio',
@@ -48,4 +50,5 @@ export const WELCOMES = {
   },
 }
 
+/** The agreements that a colleague accepts with the registration: their names by code. */
 export const PROTOCOLS = { PhysicianUserAgreement: '用户协议', PhysicianPrivacyPolicy: '隐私政策' }
