@@ -1,13 +1,15 @@
 import type { Create } from '@/common/server/endpoints'
 import type { Sex } from '@/features/patients/api'
 
-/** Only what was filled in is sent; the server does the checking. */
+/**
+ * A new patient as the data manager has entered them. Only what was filled in is sent; the server does the checking.
+ */
 export interface EnteredPatient {
   name?: string
   idCardType?: 'IdCard' | 'Passport' | 'HospitalNumber'
   idCard?: string
   sex?: Sex
-  /** "YYYY-MM-DD 00:00:00" */
+  /** The date of birth as "YYYY-MM-DD 00:00:00". */
   birthday?: string
   phoneNo?: string
 }

@@ -1,4 +1,4 @@
-/** The ids of the patient and the data manager in an upload code. Undefined for other codes. */
+/** The ids of the patient and the data manager in the QR code for uploading records. Undefined for other codes. */
 export function readUploadCode(text = '') {
   if (!text.includes('dPatientId')) return undefined
   const [, ...query] = text.split('?')
