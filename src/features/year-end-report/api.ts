@@ -7,7 +7,10 @@ type ServiceCount =
   | 'imQuestionnaireCount'
   | 'managementPlanPatientCount'
 
-/** Each service count comes twice: of all time, and of this year. */
+/**
+ * What a doctor has done in the app, for the report at the end of the year. Each service count comes twice: of all
+ * time, and of this year.
+ */
 export interface PhysicianAnnualReport extends Partial<
   Record<ServiceCount | `${ServiceCount}Annual`, number>
 > {
@@ -21,13 +24,13 @@ export interface PhysicianAnnualReport extends Partial<
   teamCount?: number
   teamDocCount?: number
   visitTimes?: number
-  /** The time of day of most sign-ins, in words. */
+  /** The time of day at which the doctor signed in most, in words. */
   startTimeRange?: string
   earliestOpen?: string
   latestOpen?: string
   projectJoinCount?: number
   projectCaseCount?: number
-  /** The title of the year. */
+  /** The title with which the report honours the doctor, such as "探星者". */
   serveTitle?: string
 }
 

@@ -2,7 +2,7 @@ import { settings } from '@/platform/settings'
 import type { PhysicianAnnualReport as Report } from './api'
 import type { SceneName } from './scenes'
 
-/** Plain words, and words that stand out. */
+/** A line on a poster: plain words, and words that stand out. */
 type Line = (string | { stress: string | number; orange?: boolean })[]
 
 export interface Poster {
@@ -11,7 +11,7 @@ export interface Poster {
   digits?: string[]
   lines: Line[]
   services?: [label: string, count?: number][]
-  /** The lines of the title of the year. */
+  /** The lines of the title with which the report honours the doctor. */
   award?: string[]
 }
 
@@ -129,7 +129,7 @@ export function postersOf(report: Report, isMySelf: boolean): Poster[] {
 
 const LEAST_SWIPE_DOWN = 10
 
-/** How many posters a finger moves on that went `down` pixels. A tap counts as a swipe up. */
+/** How many posters to move on after a finger went `down` pixels; -1 moves back. A tap counts as a swipe up. */
 export function stepOf(down: number) {
   if (down <= 0) return 1
   return down > LEAST_SWIPE_DOWN ? -1 : 0

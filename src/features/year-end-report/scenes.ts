@@ -12,11 +12,11 @@ import IconTrophy from '~icons/tabler/trophy'
 import IconTeam from '~icons/tabler/users-group'
 
 interface Scene {
-  /** From the top down to the horizon. */
+  /** The colours of the sky, from the top down to the horizon. */
   sky: [string, string]
   hills: string
   icon: Component
-  /** Takes light text. */
+  /** Whether the scene is so dark that its text is light. */
   dark?: boolean
 }
 

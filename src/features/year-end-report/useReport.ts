@@ -4,7 +4,10 @@ import { logger } from '@/platform/logger'
 import { onPageHide, onPageShow } from '@/runtime/page'
 import { useQuery } from '@/urls/useQuery'
 
-/** The report that the page's query names, loaded at each show, and what analytics are told of its reading. */
+/**
+ * The report that the page's query names, loaded each time the page shows. It also tells the analytics how long the
+ * report is read.
+ */
 export function useReport() {
   const query = useQuery('pages/user/summary')
   const isMySelf = ['', 'true', '1'].includes(query.isMySelf ?? '')
