@@ -1,4 +1,4 @@
-import type { ManagementPlan, NodeTimeType, PlanNode, PlanNodeTask, TaskType } from '@/features/plans/api'
+import type { ManagementPlan, NodeTimeUnit, PlanNode, PlanNodeTask, TaskType } from '@/features/plans/api'
 import { newId, table, type World } from '../world'
 import { daysAgo } from './dates'
 import { recording } from './documents'
@@ -43,7 +43,7 @@ export interface StoredPlan extends ManagementPlan {
 }
 
 type Task = Omit<PlanNodeTask, 'id'>
-type Step = [count: number, unit: NodeTimeType, ...tasks: Task[]]
+type Step = [count: number, unit: NodeTimeUnit, ...tasks: Task[]]
 
 function send(target: keyof typeof PLAN_TARGETS): Task {
   const [taskType, targetId, content] = PLAN_TARGETS[target]

@@ -3,8 +3,11 @@ import type { Patient } from '@/features/patients/api'
 
 /** The status of a team's plan. A patient's issued plan has an `IssuedStatus`. */
 export type PlanStatus = 'InProgress' | 'Paused' | 'ToBeEnabled'
-export type NodeTimeType = 'Day' | 'Week' | 'Month' | 'Year'
-/** In visit, deviating, lost to follow-up. */
+export type NodeTimeUnit = 'Day' | 'Week' | 'Month' | 'Year'
+/**
+ * How a patient keeps to the visits of a plan: Level1 comes to them, Level2 deviates from them, Level3 is lost to
+ * follow-up.
+ */
 export type VisitStatus = 'Level1' | 'Level2' | 'Level3'
 export type TaskType =
   | 'PatientEducation'
@@ -16,7 +19,10 @@ export type TaskType =
   | 'BackHospital'
   | 'InHospital'
 
-/** What the patient is sent. For a voice, `content` is the recording's address and `title` its name. */
+/**
+ * The message that a task of a plan sends to the patient. For a voice message, `content` is the recording's address and
+ * `title` its name.
+ */
 export interface TaskMessage {
   content?: string
   contentType?: 'Text' | 'Voice'
@@ -25,17 +31,17 @@ export interface TaskMessage {
 }
 
 export interface PlanNodeTask extends TaskMessage {
-  /** Missing until the task is first saved. */
+  /** The task's id. A new task has none until it is saved. */
   id?: string
   taskType?: TaskType
-  /** The id of the article or form. */
+  /** The id of the article or form that the task sends. */
   targetId?: string
   isPlay?: boolean
 }
 
 /** A node's distance from the baseline, in days, weeks, months or years. Negative before the baseline. */
 export interface NodeTime {
-  nodeTimeType?: NodeTimeType
+  nodeTimeType?: NodeTimeUnit
   nodeTime?: number
 }
 
@@ -55,13 +61,13 @@ export interface ManagementPlan {
   useType?: 'Team' | 'Platform'
   status?: PlanStatus | 'Finished'
   isCircle?: boolean | number
-  /** The baseline follows the date that the patient's records give. */
+  /** Whether each patient's baseline date is taken from the patient's records. */
   isSynSystime?: boolean
-  /** "KVRT" marks a certified plan. */
+  /** The kind of the plan: "KVRT" for a certified one. */
   codeType?: string
   planNodes?: PlanNode[]
   medicineName?: string
-  /** The template that it was made from. */
+  /** The id of the template from which the plan was made. */
   sourceId?: string
   refId?: string
   isFromShare?: boolean
@@ -84,7 +90,10 @@ export type IssuedStatus = 'NotStarted' | 'InProgress' | 'Paused' | 'Stopped' | 
 export interface ManagementPlanPatient {
   id: string
   patientId: string
-  /** The server gives neither the remark nor the disease (see `useNamesakeDetails`). */
+  /**
+   * The patient who follows the plan. The server leaves out the patient's remark and disease, which
+   * `useNamesakeDetails` adds.
+   */
   patient?: Patient & { remark?: string }
   teamPatient?: { id: string }
   status?: IssuedStatus
@@ -107,12 +116,14 @@ export interface TaskStatistics {
   pendingCount?: number
   expiredCount?: number
   execStartTime?: string
-  /** Whole days since the start. */
+  /** For how many whole days the plan has been running. */
   execDuration?: number
 }
 
+/** How far a task or node of an issued plan is: waiting, sent, done, expired and so on. */
 export type ExecStatus = 'WaitingDo' | 'sent' | 'Done' | 'UnDone' | 'Pause' | 'Stop' | 'Expired'
 
+/** A task of a patient's issued plan. */
 export interface PlanPatientTask {
   id: string
   execType?: TaskType
@@ -122,7 +133,7 @@ export interface PlanPatientTask {
   status?: string
   planExecTime?: string
   formRecordId?: string
-  /** The record that an upload reminder points to. */
+  /** The id of the medical record that belongs to a reminder to upload records. */
   execTargetId?: string
   extData?: TaskMessage & { inHospitalDate?: string }
 }
@@ -135,6 +146,7 @@ export interface PlanNodeRemark {
   createTime?: string
 }
 
+/** A node of a patient's issued plan, with its date and tasks. */
 export interface PlanPatientNode extends NodeTime {
   id: string
   nodeTimeDesc?: string
@@ -159,11 +171,12 @@ export interface PlanRecommendation {
   /** The recommended template. */
   managementPlanId?: string
   planName?: string
-  /** The team has a plan made from the template: `managementPlanIdByTeam`. */
+  /** Whether the team already has a plan made from the template. Its id is `managementPlanIdByTeam`. */
   exist?: boolean
   managementPlanIdByTeam?: string
 }
 
+/** What the server needs to issue a team's plan to patients. */
 export interface BindManagementPlanModel {
   patientIds: string[]
   managementPlanId: string
@@ -177,7 +190,7 @@ export interface PlanPatientQuery {
   teamId?: string
   planId?: string
   patientId?: string
-  /** "noBeginTime" or "notStart". */
+  /** Finds patients without a baseline ("noBeginTime"), or whose plan has not started yet ("notStart"). */
   beginTime?: string
   followUpStatus?: string
   status?: string
@@ -194,17 +207,20 @@ type BaselineQuery = Id & { patientId: string; basicTimeType?: string }
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    /** `statusList` is one text, with commas. */
+    /** The plans of a team. `statusList` is one text: the wanted plan statuses, separated by commas. */
     '/management-plan/list': PagedCall<
       { useType: 'Team'; teamId: string; status?: string; statusList?: string },
       ManagementPlan
     >
     '/management-plan/listTemplate': PagedCall<{ useType: 'Platform'; teamId: string }, ManagementPlan>
     '/management-plan/get': Call<Id, { data?: ManagementPlan }>
-    /** The team's own plan made from a shared one, if it has one. */
+    /** The plan that the team has made from a plan shared with it, if there is one. */
     '/management-plan/get-plan': Call<Id & { teamId: string }, { data?: ManagementPlan }>
     '/management-plan/add': Create<{ model: Omit<ManagementPlan, 'id'> }, { data?: ManagementPlan }>
-    /** `isSynManagementPlanPatient` carries the change over to the plans issued from this one. */
+    /**
+     * Saves a team's plan. `isSynManagementPlanPatient` tells whether the patients who already have the plan get the
+     * change, too.
+     */
     '/management-plan/update': Write<{
       model: Id & PlanContent & { planName: string; isSynManagementPlanPatient: boolean }
     }>
@@ -225,7 +241,10 @@ declare module '@/common/server/endpoints' {
       patientIdList: string[]
     }>
     '/management-plan/patient/get': Call<Id, { data?: ManagementPlanPatient }>
-    /** `data`: the plan of a research project that the patient has joined, unless it is the current one. */
+    /**
+     * Finds the plan of a research project that the patient has joined. Without `data`, there is none, or it is the
+     * current plan.
+     */
     '/management-plan/patient/remind': Call<
       PatientInTeam & { currentPlanId: string },
       { data?: Id & { projectLabel?: string; beginTime?: string } }
@@ -239,7 +258,10 @@ declare module '@/common/server/endpoints' {
     '/management-plan/patient/update-stop-status': Write<Id & { isStop: true }>
     '/management-plan/patient/update-synsystime-status': Write<Id & { isSynSystime: boolean }>
     '/management-plan/patient/update-circle-status': Write<Id & { isCircle: boolean }>
-    /** Whether the patient's records have the baseline event; as a rule, its date. */
+    /**
+     * Looks up a plan's baseline event, such as a discharge, in the patient's records. `data` is as a rule the event's
+     * date.
+     */
     '/management-plan/patient/get-systime': Call<BaselineQuery, { data?: string | boolean }>
     '/management-plan/patient/syn-systime': Write<BaselineQuery>
     '/management-plan/patient/update-begin-time': Write<Id & { beginTime: string }>
@@ -269,7 +291,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/events' {
   interface Events {
-    /** The doctor has issued a plan. */
+    /** Sent after the doctor has issued a plan to patients. */
     planIssued: BindManagementPlanModel
   }
 }

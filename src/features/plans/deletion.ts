@@ -8,7 +8,7 @@ import type { PageTeam } from '@/composables/useTeam'
 import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
-import { issuedPlansOf } from './issue'
+import { plansIssuedFrom } from './issue'
 
 type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
@@ -32,14 +32,14 @@ export async function deleteIdlePlan(
   const shown = plan.data
   const reply = await request(`${owner}/isInProgress`, { id })
   if (!reply.success) return false
-  // Only `false` or 0 as the whole reply means that the plan is not being carried out.
+  // The whole reply tells whether the plan is being carried out. Only `false` or 0 means that it is not.
   const { bare = true } = reply
   if (bare) {
     await screen.ask({ content: '该管理计划正在执行中,暂时无法删除', showCancel: false })
     return false
   }
   const runs =
-    owner === '/management-plan' ? await issuedPlansOf({ managementPlanId: id, teamId: team.id }) : []
+    owner === '/management-plan' ? await plansIssuedFrom({ managementPlanId: id, teamId: team.id }) : []
   if (!runs) return false
   const patients = new Set(runs.map(({ patientId }) => patientId)).size
   const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
@@ -91,7 +91,7 @@ export async function deleteIssuedPlans(
   plan: { managementPlanId: string; teamId: string },
   screen: Screen,
 ) {
-  const runs = await issuedPlansOf(plan)
+  const runs = await plansIssuedFrom(plan)
   if (!runs) return false
   const rows = ticked.filter(({ id }) => runs.some((run) => run.id === id))
   const staying = runs.filter(({ id }) => !rows.some((row) => row.id === id))
@@ -119,7 +119,7 @@ export async function deleteIssuedPlans(
     }
     for (const { id } of some) {
       const isGone = async () =>
-        (await issuedPlansOf(plan, { showError: false }))?.every((run) => run.id !== id)
+        (await plansIssuedFrom(plan, { showError: false }))?.every((run) => run.id !== id)
       const options = { showError: 'network', hasArrived: isGone } as const
       const reply = await write('/management-plan/patient/delete-plan', { id }, options)
       if (!reply.success && !(await isGone())) {

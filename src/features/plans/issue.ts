@@ -14,13 +14,13 @@ export type PlanReceiver = NamedRow & { patientId: string }
 type Issue = Pick<BindManagementPlanModel, 'managementPlanId' | 'teamId'>
 
 /** All issued plans that were made from a team's plan, in any state; undefined after a failure. */
-export async function issuedPlansOf({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
+export async function plansIssuedFrom({ managementPlanId: planId, teamId }: Issue, options?: RequestOptions) {
   const body = { page: 1, size: 9999, query: { planId, teamId } }
   return rowsOf(await request('/management-plan/patient/list', body, options))
 }
 
 /** All plans that the team has issued to the patient, in any state; undefined after a failure. */
-export const plansOf = async ({ patientId, teamId }: PatientInTeam, options?: RequestOptions) => {
+export const plansOfPatient = async ({ patientId, teamId }: PatientInTeam, options?: RequestOptions) => {
   const body = { page: 1, size: 100, query: { patientId, teamId } }
   return rowsOf(await request('/management-plan/patient/list', body, options))
 }
@@ -38,18 +38,18 @@ async function runsAmong(
 ) {
   const [patientId, ...others] = patientIds
   if (patientId && !others.length) {
-    const plans = await plansOf({ patientId, teamId }, options)
+    const plans = await plansOfPatient({ patientId, teamId }, options)
     return plans?.filter(({ managementPlan }) => planIds.includes(managementPlan?.id ?? ''))
   }
-  const runs = planIds.map((managementPlanId) => issuedPlansOf({ managementPlanId, teamId }, options))
+  const runs = planIds.map((managementPlanId) => plansIssuedFrom({ managementPlanId, teamId }, options))
   return joined(await Promise.all(runs))?.filter((run) => patientIds.includes(run.patientId))
 }
 
 /** The issued plans made from a team's plan that are neither finished nor stopped; undefined after a failure. */
-export const unfinishedPlansOf = async (issue: Issue, options?: RequestOptions) =>
-  (await issuedPlansOf(issue, options))?.filter(isUnfinished)
+export const unfinishedPlansFrom = async (issue: Issue, options?: RequestOptions) =>
+  (await plansIssuedFrom(issue, options))?.filter(isUnfinished)
 
-/** What a plan sends on which day. */
+/** What a plan sends on which day, as a text by which two plans can be compared. */
 const contentOf = ({ basicTimeType, planNodes = [] }: ManagementPlan) =>
   [
     basicTimeType,
@@ -109,7 +109,10 @@ export async function withoutFollowers(
   return (await ask(question)) ? others : undefined
 }
 
-/** The first days of the plan had passed before it was issued. If all had, it has the status Finished at once. */
+/**
+ * Whether the first days of an issued plan had passed before it was issued. If all had, the plan has the status
+ * Finished at once.
+ */
 const isLate = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
   status !== 'Stopped' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
 

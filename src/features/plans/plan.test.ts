@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import type { NodeTimeType, PlanNode } from './api'
+import type { NodeTimeUnit, PlanNode } from './api'
 import { draftFault, draftOf, nodeKey, nodeTimeText, sortNodes } from './plan'
 import { articleTasks, reminderTask } from './tasks'
 
-const at = (nodeTime: number, nodeTimeType?: NodeTimeType): PlanNode => ({ nodeTime, nodeTimeType })
+const at = (nodeTime: number, nodeTimeType?: NodeTimeUnit): PlanNode => ({ nodeTime, nodeTimeType })
 
 test.each([
   [at(-2, 'Week'), '前2周'],

@@ -2,7 +2,7 @@ import { getGuid } from '@/common/guid'
 import type { Tone } from '@/components/tone'
 import type { EditsOptions } from '@/composables/useEdits'
 import type { Fault } from '@/runtime/fault'
-import type { ManagementPlan, NodeTime, NodeTimeType, PlanNode, PlanNodeTask, VisitStatus } from './api'
+import type { ManagementPlan, NodeTime, NodeTimeUnit, PlanNode, PlanNodeTask, VisitStatus } from './api'
 
 /** The events that a plan can count from, in the order of their picker. */
 export const BASELINES = [
@@ -37,14 +37,14 @@ export const VISIT_COUNTS = [
   { field: 'bindLevel3Count', text: '失访', filter: 'Level3' },
 ] satisfies { field: keyof ManagementPlan; text: string; filter?: VisitStatus }[]
 
-export const UNITS: Record<NodeTimeType, { text: string; days: number }> = {
+export const NODE_TIME_UNITS: Record<NodeTimeUnit, { text: string; days: number }> = {
   Day: { text: '天', days: 1 },
   Week: { text: '周', days: 7 },
   Month: { text: '月', days: 30 },
   Year: { text: '年', days: 365 },
 }
 
-const unitOf = ({ nodeTimeType }: NodeTime) => nodeTimeType && UNITS[nodeTimeType]
+const unitOf = ({ nodeTimeType }: NodeTime) => nodeTimeType && NODE_TIME_UNITS[nodeTimeType]
 
 export const nodeDays = (node: NodeTime) => (node.nodeTime ?? 0) * (unitOf(node)?.days ?? 0)
 

@@ -23,7 +23,8 @@ export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) =
     add(forms.map((form) => formTask(form, 'Questionnaire'))),
   )
   const pickTemplate = useHandOver('remind', (template) => add([reminderTask(template, asked.type)]))
-  // Removes ticks that the doctor did not confirm. Otherwise the next list would open with them.
+  // Removes stored ticks of articles and forms that the doctor did not confirm. Otherwise the next picker would open
+  // with these ticks.
   onPageShow(() => storage.remove('patientEducation', 'scale', 'questionnaire'))
 
   const sources: Record<AddableType, () => unknown> = {

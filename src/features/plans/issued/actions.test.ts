@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { IssuedStatus, PlanPatientTask } from '../api'
-import { defaultPlan, nextNode, taskActions, type TaskAction, type TaskSetting } from './actions'
+import { planShownFirst, nextNode, taskActions, type TaskAction, type TaskSetting } from './actions'
 
 const today = new Date('2025-03-31T15:00:00').getTime()
 const plan = (status: IssuedStatus) => ({ id: status, patientId: 'p', status })
@@ -38,7 +38,7 @@ test.each<[string, Partial<PlanPatientTask>, Partial<TaskSetting>, TaskAction[]]
 })
 
 test('the tab opens on the first running plan, at the node that is due next', () => {
-  expect(defaultPlan([plan('Finished'), plan('Paused'), plan('InProgress')])?.id).toBe('Paused')
+  expect(planShownFirst([plan('Finished'), plan('Paused'), plan('InProgress')])?.id).toBe('Paused')
 
   const nodes = ['03-01', '03-31', '04-30'].map((id) => ({ id, planExecTime: `2025-${id} 09:00:00` }))
   expect(nextNode(nodes, today)?.id).toBe('03-31')

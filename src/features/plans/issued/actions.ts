@@ -9,9 +9,9 @@ import { isFormTask } from '../tasks'
 /** The patient whose plans are shown, and the page that shows them. */
 export interface PlansContext {
   patient?: Pick<PatientProfile, 'id' | 'name' | 'status' | 'isDeath'>
-  /** The page shows a transfer request. */
+  /** Whether the page shows the patient of a transfer request. */
   isTransfer?: boolean
-  /** Where the page was opened from. */
+  /** The kind of page from which this one was opened, such as an order. */
   source?: string
 }
 
@@ -24,7 +24,7 @@ const isLookUp = ({ source }: PlansContext) => source === 'case' || source === '
 export const canStop = (context: PlansContext, plan: ManagementPlanPatient) =>
   !!context.patient && !context.isTransfer && !isLookUp(context) && isUnfinished(plan)
 
-/** Whether the team may act for the patient, and on this plan if one is given. */
+/** Whether the team may change the patient's plans. If a plan is given, it must not be stopped. */
 export const canOperate = (context: PlansContext, plan?: ManagementPlanPatient) =>
   !!context.patient &&
   !inactiveReason(context.patient) &&
@@ -32,13 +32,13 @@ export const canOperate = (context: PlansContext, plan?: ManagementPlanPatient) 
   !isLookUp(context) &&
   plan?.status !== 'Stopped'
 
-/** Why nothing can be done for the patient any more. */
+/** The text that says why the patient's plans can't be changed: the patient has died or left the team. */
 export function refusalFor({ patient }: PlansContext) {
   if (patient?.isDeath) return '该患者已经死亡无法操作'
   if (patient?.status === 'UnBind') return '该患者已经解绑无法操作'
 }
 
-export const defaultPlan = (plans: ManagementPlanPatient[]) =>
+export const planShownFirst = (plans: ManagementPlanPatient[]) =>
   plans.find(({ status }) => status === 'InProgress' || status === 'Paused') ?? plans[0]
 
 /** The first node that is due today or later. If all have passed, the first of all. */
@@ -60,7 +60,7 @@ export const wasSent = ({ execStatus }: PlanPatientTask) => execStatus === 'sent
 export interface TaskSetting {
   context: PlansContext
   plan: ManagementPlanPatient
-  /** The server's time. */
+  /** The current time by the server's clock. */
   today: number
   admission?: string
 }
@@ -97,13 +97,14 @@ export function taskActions(task: PlanPatientTask, setting: TaskSetting): TaskAc
   ]
 }
 
-/** The patient's form or upload that a task leads to. */
+/** The address of the patient's form or upload that belongs to a task. */
 export function taskAddress(task: PlanPatientTask, { patient, isTransfer }: PlansContext) {
   if (task.execStatus === 'Done') return undefined
   if (isFormTask(task.execType) && task.formRecordId)
     return linkTo('pages/management-plan/scale-record-detail', {
       id: task.formRecordId,
-      // A transfer request shows the plans only while it waits for its review.
+      // The plans of a transfer request's patient show only while the request waits for its review, so its status is
+      // Submit.
       reviewStatus: isTransfer ? 'Submit' : undefined,
     })
   if (task.execType === 'MedicalRecordReminder' && patient)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ExecStatus, NodeTime, PlanPatientNode, PlanPatientTask } from '../api'
-import { consequenceOf, baselineEffect, lostBy } from './baseline'
+import { baselineEffectText, baselineEffect, lostBy } from './baseline'
 
 /** One node a week, from the baseline on, each with a task of the given status. */
 function nodesFrom(baseline: string | undefined, statuses: ExecStatus[]): PlanPatientNode[] {
@@ -28,7 +28,7 @@ test.each([
 ])('on %s, a new baseline is asked about only if something is lost by it', (_, today) => {
   const told = (day: string, before: string | undefined, statuses: ExecStatus[]) => {
     const effect = baselineEffect(nodesFrom(before, statuses), day, today)
-    return [effect.past, consequenceOf({ beginTime: before }, effect)]
+    return [effect.past, baselineEffectText({ beginTime: before }, effect)]
   }
   expect(told(today, undefined, NEVER_SENT)).toEqual([0, undefined])
   expect(told('2026-12-20', undefined, NEVER_SENT)).toEqual([2, undefined])

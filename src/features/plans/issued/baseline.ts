@@ -34,9 +34,9 @@ export function baselineEffect(
   return {
     ahead: tasks.length - past.length,
     past: past.length,
-    /** Tasks still to come that the new baseline moves into the past, so that they are never sent. */
+    /** The number of tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
-    /** Tasks that were put off. They keep their own date, which is today or later. */
+    /** The number of tasks that were put off. They keep their own date, which is today or later. */
     staying: tasks.filter(({ after, hasOwnDay }) => hasOwnDay && after >= today).length,
     /**
      * Whether the plan starts over, as for the next course of a treatment: no task was still to come, or some were sent
@@ -55,28 +55,32 @@ function lossesOf({ beginTime, isPause }: Dated, { ahead, past, lost, startsAnew
     return ahead
       ? `将${isPause ? '在恢复计划后' : '按计划'}发送${ahead}个任务，已发送的不会重发`
       : '没有待发送的任务'
-  return lost ? lossText(lost) : undefined
+  return lost ? lostTasksText(lost) : undefined
 }
 
-/** The warning that the doctor confirms before a new baseline is saved; undefined if there is nothing to warn about. */
-export const consequenceOf = (plan: Dated, effect: Effect) =>
-  [lossesOf(plan, effect), effect.staying && stayingText(effect.staying)].filter(Boolean).join('，') ||
+/**
+ * The text that tells the doctor which tasks a new baseline affects, to be confirmed before the baseline is saved;
+ * undefined if there are none.
+ */
+export const baselineEffectText = (plan: Dated, effect: Effect) =>
+  [lossesOf(plan, effect), effect.staying && postponedTasksText(effect.staying)].filter(Boolean).join('，') ||
   undefined
 
-export const lossText = (count: number) => `${count}个待执行的任务将过期，不会发送`
-export const stayingText = (count: number) => `${count}个延后过的任务仍按延后的日期发送`
+export const lostTasksText = (count: number) => `${count}个待执行的任务将过期，不会发送`
+export const postponedTasksText = (count: number) => `${count}个延后过的任务仍按延后的日期发送`
 
 /** The toast after a change to a paused plan, which sends nothing until it is resumed. */
 export const PAUSED_NOTICE = '更新成功，恢复整个计划后才会发送'
 
-export const pastNotice = (count: number) => (count ? `更新成功，${count}个任务的日期已过` : '更新成功')
+export const passedTasksNotice = (count: number) =>
+  count ? `更新成功，${count}个任务的日期已过` : '更新成功'
 
 /**
- * The toast after a baseline was set, or a plan resumed, without a warning. It names a baseline in the future, so that
- * the doctor notices a wrong year.
+ * The text of the toast after a baseline was set, or a plan resumed, if nothing had to be confirmed. It names a
+ * baseline in the future, so that the doctor notices a wrong year.
  */
-export const noticeOf = (day: string, { past }: { past: number }) =>
-  day > formatDate(Date.now()) ? `更新成功，计划从${day}开始执行` : pastNotice(past)
+export const baselineNotice = (day: string, { past }: { past: number }) =>
+  day > formatDate(Date.now()) ? `更新成功，计划从${day}开始执行` : passedTasksNotice(past)
 
 const idsIn = (nodes: readonly PlanNode[]) =>
   nodes.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))

@@ -9,7 +9,9 @@ import { TASK_LABELS } from '../tasks'
 import { admissionDays, isStillToSend, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
-/** "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if nobody has a day. */
+/**
+ * Patients with dates as text, such as "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if no patient has a date.
+ */
 function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { days: string[] })[]) {
   const patients = rows.map(({ patient }) => patient)
   return rows
@@ -29,13 +31,13 @@ export const backHospitalText = (
     }),
   )
 
-/** A warning with the names of dead patients whose plans would send reminders again. */
+/** The sentence that names the dead patients whose plans would send reminders again. */
 export function revivedText(runs: readonly ManagementPlanPatient[]) {
   const dead = runs.filter(({ patient }) => patient?.isDeath)
   return dead.length && `此操作会使已去世患者的计划继续发送提醒：${namesOf(dead)}`
 }
 
-export const mayLose = (run: ManagementPlanPatient) => isUnfinished(run) && !run.patient?.isDeath
+export const mayLoseTasks = (run: ManagementPlanPatient) => isUnfinished(run) && !run.patient?.isDeath
 
 /** The nodes of each issued plan, by the plan's id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
@@ -47,7 +49,7 @@ type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
 export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Promise<OwnNodes> {
   const own = new Map<string, PlanPatientNode[]>()
   const options = { showLoading: true, showError: false }
-  const read = runs.filter(mayLose).map(async ({ id }) => {
+  const read = runs.filter(mayLoseTasks).map(async ({ id }) => {
     const reply = await requestNodes(id, options).catch(ignoreNetworkError)
     const nodes = reply && rowsOf(reply)
     if (nodes) own.set(id, nodes)
@@ -62,7 +64,7 @@ export const isRebased = (before: PlanDraft, edited: PlanDraft) => edited.isSynS
 interface DueTask {
   id?: string
   kind?: TaskType
-  /** Days after the baseline; negative before it. */
+  /** On which day after the baseline the task is due; negative before the baseline. */
   days: number
 }
 
@@ -118,7 +120,8 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
       const former = ofTeam.get(one)
       if (!former) return !added.some(({ kind, days }) => kind === one.kind && days === one.days)
       const next = changes.get(former)
-      // If the baseline changes too, the new dates are not known here.
+      // A task is lost if the edit moves it into the past. It does not count if the edit changes the baseline, too: the
+      // task's new date is not known here.
       return (
         next && !one.isPutOff && !isRebased(before, edited) && !isStillToSend(one.task, next.days - one.days)
       )
@@ -152,7 +155,7 @@ function teamEffectText(
   edited: PlanDraft,
   own: OwnNodes,
 ) {
-  const affected = runs.filter(mayLose)
+  const affected = runs.filter(mayLoseTasks)
   const effectOn = effectsOf(before, edited)
   const effects = affected.map((run) => ({ patient: run.patient, ...effectOn(run, own.get(run.id)) }))
   const losers = effects.filter(({ tasks }) => tasks.length)

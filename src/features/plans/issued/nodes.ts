@@ -8,7 +8,10 @@ export async function readIssuedPlan({ id }: Pick<ManagementPlanPatient, 'id'>, 
   return reply.success && reply.data
 }
 
-/** False if a colleague has ended the plan since. Then it can't be paused or resumed, and none of its tasks may go out. */
+/**
+ * Whether a patient's plan still runs on the server. If a colleague has ended it, it can't be paused or resumed, and
+ * none of its tasks may be sent.
+ */
 export const hasNotEnded = (shown: ManagementPlanPatient) =>
   isUnchanged(shown, readIssuedPlan(shown), ({ isStop }) => !!isStop, '该管理计划已有变化')
 

@@ -3,10 +3,10 @@ import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
-import { unfinishedPlansOf } from '../issue'
+import { unfinishedPlansFrom } from '../issue'
 import { EXPIRED_DAYS } from './actions'
-import { noticeOf, passedTasks } from './baseline'
-import { mayLose, readOwnNodes, backHospitalText, revivedText } from './carryOver'
+import { baselineNotice, passedTasks } from './baseline'
+import { mayLoseTasks, readOwnNodes, backHospitalText, revivedText } from './carryOver'
 import { requestNodes } from './nodes'
 
 // Texts about tasks that came due during a pause and were never sent. A plan can be resumed even if these tasks can't
@@ -28,7 +28,7 @@ function missedTasks(nodes: readonly PlanPatientNode[]) {
 /** The toast after one patient's plan was resumed. */
 export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient, 'id' | 'beginTime'>) {
   const nodes = beginTime && (await readNodes(id).catch(ignoreNetworkError))
-  return nodes ? noticeOf(dayOf(beginTime), { past: missedTasks(nodes).length }) : '更新成功'
+  return nodes ? baselineNotice(dayOf(beginTime), { past: missedTasks(nodes).length }) : '更新成功'
 }
 
 /**
@@ -36,8 +36,8 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
  * unsent, those whose plan can't be read, and those who have died.
  */
 export async function missedText(managementPlanId: string, teamId: string) {
-  const followers = await unfinishedPlansOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
-  const runs = (followers ?? []).filter((run) => mayLose(run) && run.beginTime)
+  const followers = await unfinishedPlansFrom({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const runs = (followers ?? []).filter((run) => mayLoseTasks(run) && run.beginTime)
   const own = await readOwnNodes(runs)
   const missed = backHospitalText(
     runs.map(({ id, patient }) => ({ patient, tasks: missedTasks(own.get(id) ?? []) })),
@@ -58,7 +58,7 @@ export async function missedText(managementPlanId: string, teamId: string) {
  * resume together with the team's plan.
  */
 export async function pausedText(managementPlanId: string, teamId: string) {
-  const followers = await unfinishedPlansOf({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const followers = await unfinishedPlansFrom({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
   const paused = (followers ?? []).filter(({ isPause }) => isPause)
   return paused.length ? `\n${namesOf(paused)}的计划已单独暂停，恢复模板后也会恢复。` : ''
 }

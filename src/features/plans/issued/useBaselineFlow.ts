@@ -13,7 +13,7 @@ import { msg } from '@/runtime/toast'
 import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
 import { refusalFor, type PlansContext } from './actions'
-import { consequenceOf, baselineEffect, noticeOf, passedTasks, PAUSED_NOTICE } from './baseline'
+import { baselineEffectText, baselineEffect, baselineNotice, passedTasks, PAUSED_NOTICE } from './baseline'
 import { readIssuedPlan, requestNodes } from './nodes'
 import { planTabAddress } from './planTabAddress'
 
@@ -67,7 +67,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const nodes = rowsOf(await requestNodes(plan.id, COVERED))
     if (!nodes) return 'failed'
     const effect = day ? baselineEffect(nodes, day) : undefined
-    const consequence = effect && consequenceOf(plan, effect)
+    const consequence = effect && baselineEffectText(plan, effect)
     const question = fromRecords
       ? {
           title: '同步时间',
@@ -82,7 +82,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const unsentNotice = { to: planTabAddress(plan, team.id) }
     const { success } = await listUntilAnswered({ what: '基线时间', unsentNotice }, update)
     if (!success) return 'failed'
-    const notice = consequence ? '更新成功' : effect && noticeOf(day, effect)
+    const notice = consequence ? '更新成功' : effect && baselineNotice(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()
     return 'done'

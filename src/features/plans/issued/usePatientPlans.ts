@@ -4,8 +4,8 @@ import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import type { ManagementPlanPatient, PatientInTeam } from '../api'
-import { plansOf } from '../issue'
-import { defaultPlan } from './actions'
+import { plansOfPatient } from '../issue'
+import { planShownFirst } from './actions'
 import { requestNodes } from './nodes'
 
 /** Ids of deleted plans that the doctor knows about, since he deleted them or was told. No dialog tells him again. */
@@ -16,7 +16,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
   const screen = useScreen()
   const planPatientId = ref(firstId)
 
-  const plans = useLoader(async () => (subject().patientId ? plansOf(subject()) : undefined), {
+  const plans = useLoader(async () => (subject().patientId ? plansOfPatient(subject()) : undefined), {
     immediate: false,
   })
   const listed = (id?: string) => (plans.data ? plans.data.find((plan) => plan.id === id) : undefined)
@@ -52,7 +52,7 @@ export function usePatientPlans(subject: () => PatientInTeam, firstId = '') {
     if (chosen && !knownDeleted.has(chosen))
       void screen.ask({ content: '该管理计划已被删除', showCancel: false })
     knownDeleted.add(chosen)
-    planPatientId.value = defaultPlan(list)?.id ?? ''
+    planPatientId.value = planShownFirst(list)?.id ?? ''
     return 'chosen'
   }
 

@@ -3,7 +3,10 @@ import { type ModalOptions } from '@/runtime/dialog'
 import { usePage } from '@/runtime/page'
 import type { ManagementPlanPatient } from '../api'
 
-/** The two questions of the plan tab. Only a doctor who came from a patient list is asked. */
+/**
+ * The two questions of a patient's plan tab: whether to switch to a research project's plan, and whether to set the
+ * baseline. Only a doctor who came from a patient list is asked.
+ */
 export function usePlanPrompts(source?: string) {
   const screen = useScreen()
   const page = usePage()
@@ -17,7 +20,10 @@ export function usePlanPrompts(source?: string) {
   }
 
   return {
-    /** The switch only shows the project's plan, and never ends the former one. */
+    /**
+     * Asks whether to switch to the plan of a research project. The switch only shows that plan, and never ends the
+     * former one.
+     */
     askSwitch: (projectLabel = '', former?: ManagementPlanPatient) =>
       ask({
         title: '温馨提示',

@@ -14,11 +14,14 @@ export type Occasion =
 /** What to load on an occasion. While another tab is current, the rest waits until the doctor opens the plan tab. */
 export function whatToLoad(occasion: Occasion, isCurrent: boolean) {
   return {
-    /** The plans that are recommended for the patient. */
+    /** Whether to load the plans that are recommended for the patient. */
     recommendations: occasion === 'opened' || occasion === 'returned',
-    /** The patient's plans. They load with the page, under any tab, since a research project may have added one. */
+    /**
+     * Whether to load the list of the patient's plans. It loads with the page, under any tab, since a research project
+     * may have added a plan.
+     */
     plans: isCurrent || occasion === 'opened',
-    /** The shown plan by itself: the server may have a newer version of it than the list has. */
+    /** Whether to load the shown plan by itself, since the server may have a newer version of it than the list has. */
     shownPlan: isCurrent && occasion === 'changed',
     /** Whether to look for a research project's plan and offer it, even if the shown plan has not changed. */
     projectPlan: occasion === 'changed' || occasion === 'tagged',

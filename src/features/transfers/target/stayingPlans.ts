@@ -3,7 +3,7 @@ import { isUnfinished } from '@/common/issuedPlans'
 import { joined } from '@/common/lists'
 import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
-import { plansOf } from '@/features/plans/issue'
+import { plansOfPatient } from '@/features/plans/issue'
 
 /**
  * The unfinished plans that stay with the old team unless they are transferred too, and their patients:
@@ -12,7 +12,7 @@ import { plansOf } from '@/features/plans/issue'
 export async function stayingPlans(patients: readonly TeamPatient[]) {
   const plans = await Promise.all(
     patients.map(async ({ patientId, teamId = '', patient }) => {
-      const issued = await plansOf({ patientId, teamId })
+      const issued = await plansOfPatient({ patientId, teamId })
       return issued
         ?.filter(isUnfinished)
         .map(({ managementPlan }) => ({ name: managementPlan?.planName, patient }))
