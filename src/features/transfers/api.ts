@@ -4,10 +4,11 @@ import type { TeamPatient } from '@/features/patients/api'
 
 export type CheckInStatus = 'Init' | 'Bind' | 'Rejected'
 
+/** The decision of a doctor to accept or refuse patients' check-ins. */
 export interface TeamPatientAudit {
   teamPatientIds: string[]
   auditStatus: Exclude<CheckInStatus, 'Init'>
-  /** The team that takes the patient, if the transfer is accepted. */
+  /** The team that takes the patients, if their check-in is accepted. */
   teamId?: string
   bindPhysicianUserId?: string
 }
@@ -17,6 +18,7 @@ export type TransferStatus = 'None' | 'Submit' | 'Audited' | 'Rejected' | 'Inval
 /** A kind of data that can go along with a patient. */
 export type SynchroConfig = 'ManagementPlan' | 'PatientTag' | 'Remark' | 'EarlyWarningSetting' | 'ImRecord'
 
+/** The team that patients leave, and the team or doctor that takes them. */
 export interface TransferRoute {
   transferType?: TransferType
   fromTeamId?: string
@@ -27,7 +29,7 @@ export interface TransferRoute {
 /** A transfer application, as it is filed. */
 export interface Transfer extends TransferRoute {
   patientIds: string[]
-  /** In the order of `patientIds`. */
+  /** The ids of the patients' memberships in the old team, in the order of `patientIds`. */
   teamPatientIds: string[]
   imPatientContent: string
   /** Whether the patients are to be told of the transfer. */
@@ -43,7 +45,7 @@ export interface TeamSummary {
   deleted?: boolean
 }
 
-/** One patient of a request. Each is passed or refused alone. */
+/** One patient of a transfer request. Each patient is accepted or refused separately. */
 export interface TransferPatient {
   id: string
   patientId?: string
@@ -68,18 +70,19 @@ export interface TransferRequest extends TransferRoute {
   reason?: string
   synchroConfigs?: SynchroConfig[]
   synchroConfigValues?: string[]
-  /** The patients of the whole filtered list. */
+  /** The number of patients in all the transfer requests that fit the filter, not only in this one. */
   totalPatient?: number
   patientRelModels?: TransferPatient[]
 }
 
 export interface TransferQuery {
-  /** Filed by the doctor, or addressed to the doctor. */
+  /** Whether to list the transfers that the doctor has filed ("MY"), or those addressed to the doctor ("NEED"). */
   transferListType: 'MY' | 'NEED'
   transferType?: string
   status?: string
 }
 
+/** The decision of a doctor to accept or refuse patients of a transfer request. */
 export interface TransferAudit {
   transferPatientIds: string[]
   transferId: string
@@ -89,16 +92,21 @@ export interface TransferAudit {
   teamId?: string
 }
 
-/** Unlike the transfer itself, its check spells the kinds in mixed case. */
+/**
+ * The team or doctor that is to take the patients, as the check before a transfer expects it. Its `checkType` is in
+ * mixed case, unlike the `transferType`.
+ */
 export type CheckTarget =
   { checkType: 'Team'; toTeamId: string } | { checkType: 'Physician'; toAdminUserId: string }
 
+/** A patient who can be bound to a doctor. */
 export interface BindablePatient {
   id: string
   name?: string
   bindPhysicianUserId?: string
 }
 
+/** A new patient, as typed into the form that adds patients and binds them to a doctor. */
 export interface PatientToBind {
   name: string
   phoneNo: string
@@ -119,13 +127,15 @@ declare module '@/common/server/endpoints' {
       CheckTarget & { patientIds: string[]; fromTeamId?: string },
       { list?: { patientId: string; patientName?: string }[] }
     >
-    /** The text with which the patients are told. */
+    /** Loads the text with which the patients are told of the transfer. */
     '/team/patient/transfer/metaData': Call<
       TransferRoute & { dataCode: 'TeamPatientTransfer' },
       { data?: { dataValues?: string } }
     >
     '/team/patient/transfer/add': Write<{ model: Transfer }>
-    /** With `transferId`, the reply is the page of the list that contains this request. */
+    /**
+     * The doctor's transfer requests. With `transferId`, the reply is the page of the list that contains this request.
+     */
     '/team/patient/transfer/request/list': PagedCall<
       TransferQuery,
       TransferRequest,

@@ -4,7 +4,10 @@ import { isUnchanged } from '@/composables/unchanged'
 import type { Screen } from '@/composables/useScreen'
 import type { CheckInStatus, TeamPatientAudit } from '../api'
 
-/** `from` tells the patient's page which tab it was opened from. */
+/**
+ * The tabs of the check-in list: waiting, accepted, refused. `from` tells the patient's page from which tab it was
+ * opened.
+ */
 export const CHECK_IN_TABS: { name: string; value: CheckInStatus; tone: Tone; from: string }[] = [
   { name: '待审核', value: 'Init', tone: 'warning', from: 'requestList' },
   { name: '已通过', value: 'Bind', tone: 'success', from: '' },

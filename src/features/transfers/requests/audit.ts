@@ -10,7 +10,7 @@ import { msg } from '@/runtime/toast'
 import type { SynchroConfig, TransferAudit, TransferStatus } from '../api'
 import { nameIn } from './patientLink'
 
-/** `reason` labels the `auditResult`. */
+/** The text and colour of each state of a transfer. `reason` is the label in front of the reason for a refusal. */
 export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone; reason?: string }> = {
   None: { text: '待提交', tone: 'neutral' },
   Submit: { text: '待审核', tone: 'warning' },
@@ -21,7 +21,7 @@ export const TRANSFER_STATES: Record<TransferStatus, { text: string; tone: Tone;
 
 const TOO_OLD = '当前版本不支持审核该类患者转移申请，请升级APP至最新版本'
 
-/** One patient of a request. */
+/** The ids of one patient of a transfer request, and of the request. */
 interface Subject {
   transferId: string
   transferPatientId: string
@@ -57,7 +57,8 @@ export function useTransferAudit(subject: () => Subject, { accepted, done, chang
     const transfer = await readTransfer(transferId)
     const entry = transfer?.patientRelModels?.find(({ id }) => id === transferPatientId)
     if (!(await isUnchanged('Submit', entry?.status))) return changed()
-    // Only for transfers to a team. A transfer to a doctor gets its team only when it is accepted.
+    // A deleted team can't take patients. This is checked only for transfers to a team: a transfer to a doctor gets its
+    // team when it is accepted.
     if (verdict.status === 'Audited' && transfer?.transferType === 'TEAM' && transfer.toTeam?.deleted)
       return msg('该团队已删除，只能拒绝')
     if (verdict.status === 'Audited' && transfer && entry?.teamPatient?.patient?.isDeath) {

@@ -2,7 +2,7 @@ import { nameAmong } from '@/features/patients/namesOf'
 import { linkTo, type LinkQuery } from '@/urls/links'
 import type { SynchroConfig, TransferPatient, TransferRequest } from '../api'
 
-export const carries = (transfer: TransferRequest, code: SynchroConfig) =>
+export const carriesData = (transfer: TransferRequest, code: SynchroConfig) =>
   !!transfer.synchroConfigs?.includes(code)
 
 /**
@@ -10,13 +10,13 @@ export const carries = (transfer: TransferRequest, code: SynchroConfig) =>
  * transferred.
  */
 function receiverView(transfer: TransferRequest, entry: TransferPatient): LinkQuery<'pages/patient/detail'> {
-  // The membership is that of the old team. After an accepted transfer it has no row in the new one, so the link has no
-  // `id`.
+  // An accepted patient opens in the new team. The link has no `id`, since the transfer only knows the patient's
+  // membership in the old team.
   if (entry.status === 'Audited') return { id: '', teamId: transfer.toTeamId }
   const preview = {
     teamId: transfer.fromTeamId,
     filter: 'transApply',
-    showTag: carries(transfer, 'PatientTag'),
+    showTag: carriesData(transfer, 'PatientTag'),
   }
   if (entry.status !== 'Submit') return preview
   return {
@@ -24,12 +24,16 @@ function receiverView(transfer: TransferRequest, entry: TransferPatient): LinkQu
     transferId: transfer.id,
     transferPatientId: entry.id,
     showTransferButton: true,
-    showRemark: carries(transfer, 'Remark'),
+    showRemark: carriesData(transfer, 'Remark'),
     synchroConfigs: entry.synchroConfigs?.join(','),
     reviewStatus: entry.status,
   }
 }
 
+/**
+ * The link to the page of a patient in a transfer request. The doctor who is to take the patient gets other data there
+ * than the one who gives the patient away.
+ */
 export const patientLink = (transfer: TransferRequest, entry: TransferPatient, isReceiver: boolean) =>
   linkTo('pages/patient/detail', {
     patientId: entry.patientId,
@@ -48,6 +52,6 @@ export function nameIn({ patientRelModels = [] }: TransferRequest, transferPatie
   return nameAmong(entry && patientOf(entry), patientRelModels.map(patientOf))
 }
 
-/** What a pass does, for its question. */
+/** The sentence that says which patient goes to which team if the transfer is accepted. */
 export const moveOf = (transfer: TransferRequest, transferPatientId: string, teamName = '该团队') =>
   `${nameIn(transfer, transferPatientId)}将转入${teamName}`

@@ -46,7 +46,7 @@ export function useTransferRequests({
   const tabIndex = ref(current === '1' ? 1 : 0)
   const tab = computed(() => (tabIndex.value ? RECEIVED : SENT))
   const filter = ref('')
-  /** The filter is the doctor's choice, not the screen's. */
+  /** Whether the doctor has chosen the filter. Otherwise it is the tab's own first filter. */
   const isFiltered = ref(false)
   /** The request that the first load has to reach. */
   let targetId = transferId

@@ -7,7 +7,7 @@ import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { SynchroConfig, TransferRoute } from '../api'
 
-/** The data that may go along, in the order in which it is shown and sent. */
+/** The kinds of data that can be transferred along with a patient, in the order in which they are shown and sent. */
 export const SYNCHRO_CONFIGS: { label: string; value: SynchroConfig }[] = [
   { label: '管理计划', value: 'ManagementPlan' },
   { label: '患者标签', value: 'PatientTag' },
@@ -24,14 +24,15 @@ export const onlyPatient = (rows: readonly TeamPatient[]) =>
   rows.length === 1 ? rows[0]?.patient : undefined
 
 /**
- * For the page on which the new team or doctor is chosen. Closing that page ends the transfer, so the stored patients
- * are removed.
+ * Removes the stored patients of a transfer when the current page closes. The page on which the new team or doctor is
+ * chosen calls this, since closing that page ends the transfer.
  */
 export const forgetPatientsWithPage = () => onUnmounted(() => storage.remove('teamPatients'))
 
 export const confirmationAddress = ({ id: teamId }: Team, fromTeamId?: string) =>
   linkTo('pages/patient/manage/team/confirm', { teamId, fromTeamId, transferType: 'TEAM' })
 
+/** From which team the patients go to which team or doctor, read from the address of the confirmation page. */
 export function routeOf(query: Query<'pages/patient/manage/team/confirm'>): TransferRoute {
   const { transferType, fromTeamId, doctorId, teamId } = query
   return transferType === 'PHYSICIAN'

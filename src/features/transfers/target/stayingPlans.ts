@@ -6,8 +6,8 @@ import { namesOf } from '@/features/patients/namesOf'
 import { plansOfPatient } from '@/features/plans/issue'
 
 /**
- * The unfinished plans that stay with the old team unless they are transferred too, and their patients:
- * "化疗周期随访计划（杜远志、石决明）". Undefined if a request fails.
+ * The text that names the unfinished plans of the patients to transfer, such as "化疗周期随访计划（杜远志、石决明）". These plans stay
+ * with the old team unless they are transferred, too. Undefined if a request fails.
  */
 export async function stayingPlans(patients: readonly TeamPatient[]) {
   const plans = await Promise.all(

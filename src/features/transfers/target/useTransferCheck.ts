@@ -6,7 +6,10 @@ import type { CheckTarget } from '../api'
 /** Asks which patients a follow-up package holds back, and goes on with the others. Draw it with `BlockedNotice`. */
 export function useTransferCheck(fromTeamId?: string) {
   const isNoticeOpen = ref(false)
-  /** `goOn` is missing when nobody may go. */
+  /**
+   * The names of the patients who can't be transferred. `goOn` continues with the others, and is missing if there are
+   * none.
+   */
   const blocked = shallowRef<{ names: string; goOn?: () => unknown }>()
 
   const run = useSubmit(
