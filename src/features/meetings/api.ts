@@ -16,22 +16,22 @@ export interface DiscussMeetingUser {
   careSiteName?: string
   departmentName?: string
   headPic?: string
-  /** A search row may carry this in place of `headPic`. */
+  /** The doctor's picture, in some search results that have no `headPic`. */
   headImg?: string
   userType?: MemberRole
   source?: string
   status?: MemberStatus
-  /** The editor's own mark: this attendee may be taken off the list. */
+  /** Whether the meeting's editor offers to remove this attendee. */
   isDelete?: boolean
 }
 
 /** What the server keeps of a reminder. */
 export interface StoredReminder {
-  /** A value of `remindDateList`, or "Customize" for `specificTime`. */
+  /** When the reminder is sent: a value of `remindDateList`, or "Customize" for the time in `specificTime`. */
   timeType?: string
-  /** "YYYY-MM-DD HH:mm" */
+  /** The reminder's own time, as "YYYY-MM-DD HH:mm". */
   specificTime?: string
-  /** "Message" (SMS), "System" or "All". */
+  /** How the reminder is sent: "Message" (SMS), "System" or "All". */
   noticeType?: string
 }
 
@@ -46,7 +46,10 @@ export interface MeetingReminder extends StoredReminder {
 export interface DiscussMeeting {
   id?: string
   meetingTopic?: string
-  /** "YYYY-MM-DD HH:mm:ss"; written without the seconds. Start and end share one date. */
+  /**
+   * When the meeting starts. Loaded as "YYYY-MM-DD HH:mm:ss", but sent without the seconds. Start and end are on one
+   * day.
+   */
   startTime?: string
   endTime?: string
   meetingState?: MeetingState
@@ -59,6 +62,7 @@ export interface DiscussMeeting {
   meetingNoticeList?: StoredReminder[]
 }
 
+/** A meeting as it is sent to the server to save it. */
 export interface MeetingModel extends DiscussMeeting {
   /** JSON text of the `MeetingReminder`s. */
   meetingNotice: string
@@ -81,7 +85,7 @@ export interface MeetingDetail extends Partial<MeetingRow> {
   meetingSource?: MeetingSource
   /** The creator's user id. */
   createBy?: string
-  /** The signed-in doctor's answer. */
+  /** The signed-in doctor's answer to the meeting's invitation. */
   status?: MemberStatus
   meetingPassword?: string
   remark?: string
@@ -91,7 +95,7 @@ export interface MeetingDetail extends Partial<MeetingRow> {
   initList?: DiscussMeetingUser[]
   refuseList?: DiscussMeetingUser[]
   memberList?: DiscussMeetingUser[]
-  /** Empty while the server is still drawing it. */
+  /** The address of the meeting's poster. Empty while the server is still drawing the poster. */
   posterPic?: string
 }
 
@@ -110,20 +114,25 @@ export interface DiscussMeetingFile {
   fileTitle?: string
   fileUrl?: string
   createTime?: string
-  /** In bytes. */
+  /** The size of the file in bytes. */
   size?: number
-  /** Of a generated file: "Doing" or "Fail"; anything else is ready. */
+  /**
+   * Whether a generated file is ready: "Doing" while the server works on it, "Fail" after a failure; any other status
+   * means ready.
+   */
   discussMeetingMedicalRecordModel?: { status?: string }
 }
 
 export type MeetingSort = 'startTime' | 'inviteTime'
 
-/** Unlike every other list, this one spells its direction in lower case. */
+/** The call that lists the doctor's meetings. Unlike every other list, it takes the sort direction in lower case. */
 interface MeetingPage extends Omit<PagedCall<never, MeetingRow, { size: number }>, 'body'> {
   body: {
     page: number
     size: number
-    /** With `meetingId`, the reply is the page that contains that meeting. */
+    /**
+     * The filter of the meeting list. With `meetingId`, the reply is the page of the list that contains that meeting.
+     */
     query: { args: string; meetingState: MeetingState | 'All'; meetingId?: string }
     sort: Partial<Record<MeetingSort, 'desc'>>
   }
@@ -136,7 +145,7 @@ declare module '@/common/server/endpoints' {
     '/discuss-meeting/page': MeetingPage
     '/discuss-meeting/get': Call<{ id: string }, { data?: DiscussMeeting }>
     '/discuss-meeting/detail': Call<{ id: string }, { data?: MeetingDetail }>
-    /** Takes `id` in the address, not in the body. */
+    /** Loads a meeting. Unlike other calls, it takes the `id` in the address and not in the body. */
     '/discuss-meeting/getDiscussMeetingById': Call<object, { data?: MeetingDetail }>
     '/discuss-meeting/add': Create<{ model: MeetingModel }>
     '/discuss-meeting/update': Write<{ model: MeetingModel }>

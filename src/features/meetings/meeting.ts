@@ -17,10 +17,10 @@ export const isOver = ({ meetingState }: OwnMeetingState) =>
 const isOut = ({ status }: OwnMeetingState) => status === 'Refuse' || status === 'Remove'
 const neverAnswered = ({ userType, status }: OwnMeetingState) => userType === 'Attendee' && status === 'Init'
 
-export type Exclusion = 'cancelled' | 'refused' | 'overdue'
+export type ExclusionReason = 'cancelled' | 'refused' | 'overdue'
 
 /** Why the doctor takes no part, if so. A cancelled meeting's files stay open to those who were to come. */
-export function exclusionOf(meeting: OwnMeetingState, tab: 'info' | 'files'): Exclusion | undefined {
+export function exclusionOf(meeting: OwnMeetingState, tab: 'info' | 'files'): ExclusionReason | undefined {
   const cancelled = meeting.meetingState === 'Canceled'
   if (meeting.status === 'Remove') return 'cancelled'
   if (meeting.status === 'Refuse') return cancelled ? 'cancelled' : 'refused'
@@ -39,14 +39,17 @@ export const showPassword = (meeting: OwnMeetingState) =>
 export const isFiles = (meeting: OwnMeetingState) =>
   meeting.userType !== 'Assistant' && !neverAnswered(meeting) && !isOver(meeting)
 
-export const isGenerating = (file: DiscussMeetingFile) =>
+export const isFileGenerating = (file: DiscussMeetingFile) =>
   file.discussMeetingMedicalRecordModel?.status === 'Doing'
 
-/** Sponsors delete any file, others their own finished ones, and nobody once the meeting is over. */
+/**
+ * Whether the user may delete a file of the meeting. Sponsors delete any file, others their own finished ones, and
+ * nobody once the meeting is over.
+ */
 export function isCanDel(meeting: MeetingDetail, file: DiscussMeetingFile, userId?: string) {
   if (!userId || isOver(meeting)) return false
   const isSponsor = meeting.initiatorList?.some((sponsor) => sponsor.userId === userId)
-  return isSponsor || (file.userId === userId && !isGenerating(file))
+  return isSponsor || (file.userId === userId && !isFileGenerating(file))
 }
 
 export const isManagedBy = (meeting: MeetingDetail, userId?: string) =>

@@ -74,7 +74,10 @@ export const fixedPart = ({ members, ...fields }: MeetingDraft) => ({
   sponsors: members.sponsor.map(({ userId }) => userId),
 })
 
-/** A running meeting only gains attendees. Whatever else was changed before it began has lapsed. */
+/**
+ * Keeps only the new attendees of an edited meeting that has begun. Whatever else the doctor changed before the start
+ * has lapsed.
+ */
 export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): MeetingDraft {
   const { sponsor, attendee } = stored.members
   const added = members.attendee.filter(({ userId }) => !hasUser([...sponsor, ...attendee], userId))

@@ -16,14 +16,18 @@ export const hasUser = (users: readonly DiscussMeetingUser[], userId?: string) =
 export const withoutUser = (users: readonly DiscussMeetingUser[], userId?: string) =>
   users.filter((user) => user.userId !== userId)
 
-/** The creator is the first sponsor, and no attendee. */
+/** Puts the meeting's creator among its members: as the first sponsor, and not as an attendee. */
 export const withCreator = ({ sponsor, attendee }: Members, creator: DiscussMeetingUser): Members => ({
   sponsor: [creator, ...withoutUser(sponsor, creator.userId)],
   attendee: withoutUser(attendee, creator.userId),
 })
 
+/** A doctor whom the search has found, to be added to a meeting. */
 export interface Candidate extends DiscussMeetingUser {
-  /** Was an attendee of a running meeting when the search found them. */
+  /**
+   * Whether the doctor was already an attendee of the running meeting when the search found them, and so can't be
+   * removed.
+   */
   disabled?: boolean
 }
 

@@ -24,7 +24,10 @@ export const CHANNELS = [SMS, SYSTEM]
 
 type Channels = Pick<MeetingReminder, 'isMessage' | 'isSystem'>
 
-/** A reminder's channel fields. Without a channel it has no `noticeType`, and cannot be saved. */
+/**
+ * The fields that say how a reminder is sent, by SMS or system message. If neither is chosen, `noticeType` is empty,
+ * and the reminder can't be saved.
+ */
 export function channelFields({ isMessage, isSystem }: Channels) {
   const type = isMessage ? (isSystem ? BOTH : SMS) : isSystem ? SYSTEM : undefined
   return { isMessage, isSystem, noticeType: type?.value ?? '', noticeTypeDesc: type?.name ?? '' }

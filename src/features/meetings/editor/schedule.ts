@@ -8,7 +8,7 @@ export interface MeetingTime {
   end: string
 }
 
-export type ScheduleEnd = 'start' | 'end'
+export type StartOrEnd = 'start' | 'end'
 
 const IN_THE_PAST = '会议时间不能小于当前时间'
 const REVERSED = { start: '开始时间需小于结束时间', end: '结束时间需大于开始时间' }
@@ -27,7 +27,7 @@ export function defaultSchedule(now = hospitalTime()): MeetingTime {
  * Sets the start or the end. A new start moves the end by as much, but not beyond the day. An end before the start
  * belongs to the next day.
  */
-export function withTime(schedule: MeetingTime, end: ScheduleEnd, time: string): MeetingTime {
+export function withTime(schedule: MeetingTime, end: StartOrEnd, time: string): MeetingTime {
   if (end === 'end') return { ...schedule, end: time }
   const at = (clock: string) => dayjs(`${schedule.date} ${clock}`)
   const ending = at(schedule.end).add(schedule.end < schedule.start ? 1 : 0, 'day')
@@ -39,12 +39,12 @@ export function withTime(schedule: MeetingTime, end: ScheduleEnd, time: string):
 export const isOver = (moment: string, now: Dayjs = hospitalTime()) => moment < now.format('YYYY-MM-DD HH:mm')
 
 /** What is wrong with a schedule, worded for the time that was set: the start or the end. */
-export function scheduleFault(schedule: MeetingTime, end: ScheduleEnd, now?: Dayjs) {
-  // The date may be in the past, since a draft may be days old.
+export function scheduleFault(schedule: MeetingTime, end: StartOrEnd, now?: Dayjs) {
+  // A date in the past can't be picked, but the edited meeting may have been left for days.
   if (isOver(`${schedule.date} ${schedule[end]}`, now)) return IN_THE_PAST
   if (schedule.start > schedule.end) return REVERSED[end]
 }
 
-/** "2025年03月09日 周日" */
+/** A date with its weekday, such as "2025年03月09日 周日". */
 export const dateText = (date: string) =>
   date && `${dayjs(date).format('YYYY年MM月DD日')} 周${'日一二三四五六'[dayjs(date).day()]}`

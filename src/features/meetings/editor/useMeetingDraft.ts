@@ -86,7 +86,7 @@ export function useMeetingDraft(id?: string) {
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }
-  /** The meeting has begun, so the doctor's changes are lost, except for new attendees. */
+  /** Whether the meeting has begun during the edit. The doctor's changes are then lost, except for new attendees. */
   let isOvertaken = false
   const { save } = useForm(draft, send, {
     // The meeting may have begun during the save. The server reports success then, too.

@@ -11,7 +11,10 @@ export interface MeetingFilters {
   filter: MeetingState | 'All'
 }
 
-/** The doctor's meetings. While one is `located`, every load reaches down to it. */
+/**
+ * The list of the doctor's meetings. While the page looks for one meeting, `located`, every load goes on until the list
+ * contains it.
+ */
 export function useMeetingList(locatedId?: string) {
   const filters = ref<MeetingFilters>({ searchKey: '', sort: 'startTime', filter: 'All' })
   const located = ref(locatedId)
@@ -28,7 +31,7 @@ export function useMeetingList(locatedId?: string) {
 
   const list = usePaging(() => filters.value, fetchPage, { size: 20, immediate: false })
 
-  /** How many rows there are down to the end of the located meeting's page. */
+  /** How many meetings have to load so that the list contains the `located` one. */
   const reach = useLoader(
     async () => {
       const reply = await fetchPage(filters.value, 1, 10, located.value)
