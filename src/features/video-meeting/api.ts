@@ -1,13 +1,14 @@
 import type { Call, Write } from '@/common/server/endpoints'
 import type { DiscussMeetingUser } from '@/features/meetings/api'
 
+/** A member of a video meeting, as the server lists them. */
 export interface MemberRow extends Partial<DiscussMeetingUser> {
   /** The member's id in the channel. */
   uid: number
   userTypeDesc?: string
 }
 
-/** The entry ticket. */
+/** What the server gives a doctor who may enter a video meeting: the keys to its video channel. */
 export interface MeetingToken extends Pick<
   MemberRow,
   'uid' | 'userName' | 'headPic' | 'source' | 'userType'
@@ -16,7 +17,7 @@ export interface MeetingToken extends Pick<
   token: string
   /** The channel's name. */
   meetingCode: string
-  /** The user is in the meeting already, on the device that `result` names. */
+  /** Whether the user is in the meeting already, on the device that `result` names. */
   online?: boolean
   result?: { platformStr?: string }
   meetingTopic?: string
@@ -27,19 +28,20 @@ export interface MeetingToken extends Pick<
 
 export interface MeetingCommand {
   command: string
-  /** The sending time in Unix seconds. */
+  /** The time at which the command was sent, in Unix seconds. It serves as the command's id. */
   commandId: number
   meetingId: string
   userIdList: string[]
   fromPlatform: 'APP'
 }
 
+/** How a doctor goes: leaves the meeting, or ends it for all. */
 export type LeaveType = 'Leave' | 'Finish'
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/discuss-meeting/getToken': Call<{ id: string; password: string }, { data?: MeetingToken }>
-    /** Everybody invited. Who is present, only the engine knows. */
+    /** All members invited to a meeting. Who is present, only the video engine knows. */
     '/discuss-meeting/member': Call<{ id: string }, { list?: MemberRow[] }>
     '/discuss-meeting/leave': Write<{ meetingCode: string; type: LeaveType }>
     '/discuss-meeting/command': Write<MeetingCommand>

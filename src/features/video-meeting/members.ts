@@ -4,17 +4,17 @@ import type { MemberRow } from './api'
 export interface Presence {
   audio?: boolean
   video?: boolean
-  /** From 0 to 255. */
+  /** How loud the member speaks, from 0 to 255. */
   volume?: number
   stream?: MediaStream
 }
 
 export interface MeetingMember extends MemberRow {
-  /** Is in the meeting now. */
+  /** Whether the member is in the meeting now. */
   showM: boolean
   showV: boolean
   showA: boolean
-  /** The height of the level bar, up to `MEMBER_BAR`. */
+  /** The height of the bar that shows how loud the member speaks, up to `MEMBER_BAR_HEIGHT`. */
   vn: number
   /** This entry is the member's shared screen, not the member. */
   showUser: boolean
@@ -22,8 +22,8 @@ export interface MeetingMember extends MemberRow {
   stream?: MediaStream
 }
 
-export const MEMBER_BAR = 20
-export const FOOTER_BAR = 36
+export const MEMBER_BAR_HEIGHT = 20
+export const FOOTER_BAR_HEIGHT = 36
 
 /** A shared screen joins as a member of its own, with the sharer's id times this. */
 const SHARE_FACTOR = 1000
@@ -32,7 +32,7 @@ const SHARE_FACTOR = 1000
 export function getVoiceVolume(volume: number, height: number) {
   const percent = Math.floor((volume * 100) / 255)
   if (percent === 0) return 0
-  if (percent <= 20) return Math.floor(height * (height === FOOTER_BAR ? 0.35 : 0.25))
+  if (percent <= 20) return Math.floor(height * (height === FOOTER_BAR_HEIGHT ? 0.35 : 0.25))
   return percent > 80 ? height : Math.floor((volume * height) / 255)
 }
 
@@ -47,7 +47,7 @@ function orderingKey({ userType, positionName }: MemberRow) {
 
 export function memberOf(row: MemberRow, presence: Presence | undefined, isSelf = false): MeetingMember {
   const { audio = false, video = false, volume = 0, stream } = presence ?? {}
-  const vn = audio ? getVoiceVolume(volume, MEMBER_BAR) : 0
+  const vn = audio ? getVoiceVolume(volume, MEMBER_BAR_HEIGHT) : 0
   return { ...row, showM: !!presence, showV: video, showA: audio, vn, showUser: false, isSelf, stream }
 }
 

@@ -18,6 +18,7 @@ export function isOnOtherDevice({ online, result }: MeetingToken, platform: stri
 export const mayFinish = ({ userType, meetingSource }: MeetingToken) =>
   userType === 'Assistant' || (userType === 'Initiator' && meetingSource !== 'MP')
 
+/** This device and its user in a video meeting. */
 export interface MeetingDevice {
   ticket: MeetingToken
   userId?: string
@@ -26,7 +27,10 @@ export interface MeetingDevice {
   commandId?: number
 }
 
-/** The notice's command, if this device has to follow it. */
+/**
+ * The command in a meeting's notice, such as to switch off the camera; undefined if this device does not have to follow
+ * it.
+ */
 export function commandFor(notice: MeetingNotice, { ticket, userId, platform, commandId }: MeetingDevice) {
   if (notice.channelName !== ticket.meetingCode) return undefined
   const fromUser = Number(notice.senderUid) === ticket.uid

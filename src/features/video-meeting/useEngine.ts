@@ -14,7 +14,10 @@ const LEAVE_AFTER_MS = 500
 
 export type Engine = ReturnType<typeof useEngine>
 
-/** The page's stay in the channel: joining, leaving, and what the engine tells in between. */
+/**
+ * Connects the page with the video engine: joins and leaves the meeting's channel, and keeps what the engine reports
+ * about members, sound and network.
+ */
 export function useEngine({
   expelled,
   membersChanged,
@@ -25,7 +28,7 @@ export function useEngine({
   const isDown = ref(false)
   const running = ref(false)
   const delay = useDelay()
-  /** Each step cancels the one that is still planned. */
+  /** Begins to join or leave the channel, and cancels the join or leave that is still planned. */
   const begin = latestOnly()
   let leaving: Promise<unknown> = Promise.resolve()
 
@@ -63,7 +66,10 @@ export function useEngine({
     leaving = Promise.all([leaving, engine.leave().catch(logger.errLogger)])
   }
 
-  /** Starts afresh in the channel, and switches on again what was on before. */
+  /**
+   * Joins the meeting's channel, after leaving it if need be, and switches on again what was on before, camera or
+   * microphone.
+   */
   async function join({ appId, meetingCode: channel, token, uid }: MeetingToken) {
     const isLatest = begin()
     leave()
@@ -76,7 +82,10 @@ export function useEngine({
     for (const device of devices) void device.resume()
   }
 
-  /** The media go off at once and the channel is left soon after. With `resumable`, the next join restores them. */
+  /**
+   * Leaves the channel: camera and microphone go off at once, the rest follows soon after. With `resumable`, the next
+   * join switches them on again.
+   */
   async function closeEngine({ resumable = false } = {}) {
     const isLatest = begin()
     for (const device of devices) void (resumable ? device.pause() : device.set(false))

@@ -41,13 +41,15 @@ export function useMeeting(id: string) {
   const permissions = usePermissions()
   const delay = useDelay()
   const noticeLock = createTiming()
-  /** Whatever ends the visit cancels an entry that is in progress. */
+  /**
+   * Begins to enter the meeting. Whatever ends the visit calls this, too, and so cancels an entry that is in progress.
+   */
   const beginEntry = latestOnly()
 
   const ticket = shallowRef<MeetingToken>()
   const password = ref('')
   const box = shallowRef<MeetingDialog>()
-  /** Waiting for the user's other device to leave. */
+  /** Whether this device waits until the user's other device has left the meeting. */
   const covered = ref(false)
   const failed = ref(!id)
   let commandId: number | undefined
@@ -62,7 +64,8 @@ export function useMeeting(id: string) {
   })
   const members = useMembers(id, ticket, engine)
 
-  // A browser asks by itself when a device is switched on, and asking earlier would start that device.
+  // Enters the meeting. On Android the app first asks for the camera and the microphone. A browser asks by itself when
+  // such a device is switched on, and asking earlier would start the device.
   async function open() {
     if (platform !== 'android' || !hasSystemPermissions()) return initData()
     const hadCamera = await checkPermissionAuth('CAMERA')
@@ -134,7 +137,7 @@ export function useMeeting(id: string) {
     if ((await delay(HAND_OVER_PATIENCE_MS)) && covered.value && !box.value) await enter()
   }
 
-  /** The meeting is over for this device, and the doctor is told why. */
+  /** Ends the visit on this device, and tells the doctor why. */
   function end(text?: string) {
     beginEntry()
     covered.value = false
@@ -175,7 +178,8 @@ export function useMeeting(id: string) {
     MemberChange: members.getMeetingUser,
     DisableAudio: () => engine.media.microphone.set(false),
     DisableCamera: () => engine.media.camera.set(false),
-    // A device that was moved out stays out when its successor leaves.
+    // Once the other device has left, this one enters. But a device that the other one has replaced shows a message and
+    // stays out.
     MemberLeave: () => box.value?.kind === 'tip' || noticeLock.throttle(enter, 500),
     MoveOut: () => end(MOVED_OUT),
   }

@@ -4,14 +4,14 @@ import type { MeetingToken, MemberRow } from './api'
 import { listMembers, memberOf, type Presence } from './members'
 import type { Engine } from './useEngine'
 
-/** The server's rows joined with what the engine tells, and who fills the screen. */
+/** The members of a video meeting: who was invited, who is present, and whose video fills the screen. */
 export function useMembers(id: string, ticket: Ref<MeetingToken | undefined>, engine: Engine) {
   const rows = shallowRef<MemberRow[]>([])
   const chosenUid = ref<number>()
   let asked = 0
   let shown = 0
 
-  /** False when no list came. */
+  /** Loads the invited members. False after a failure. */
   async function getMeetingUser() {
     const turn = ++asked
     const reply = await request('/discuss-meeting/member', { id }, { showError: false }).catch(
@@ -54,7 +54,8 @@ export function useMembers(id: string, ticket: Ref<MeetingToken | undefined>, en
     (uid, before) => {
       if (before) engine.setQuality(before, 'low')
       if (uid) engine.setQuality(uid, 'high')
-      // The choice outlasts our own absence, but not the member's.
+      // If the member whose video fills the screen leaves, the doctor's choice of that member ends. It stays if this
+      // device itself is out of the channel for a while.
       else if (engine.state.running) chosenUid.value = undefined
     },
   )

@@ -4,11 +4,13 @@ import { logger } from '@/platform/logger'
 import { OWN_ID, type MeetingEngine } from '@/platform/meeting/engine'
 import { msg } from '@/runtime/toast'
 
-/** A device's switch, which shows what is really on. */
+/** The switch of the camera or the microphone. It shows whether the device is really on. */
 function useDevice(apply: (on: boolean) => Promise<boolean>, failed: (error: unknown) => void) {
   const on = ref(false)
   const begin = latestOnly()
-  /** What the doctor has asked for. A device takes a while to start, and may be paused before it is on. */
+  /**
+   * Whether the doctor wants the camera or microphone on. It takes a while to start, and may be paused before it is on.
+   */
   let wanted = false
 
   async function follow(change: Promise<boolean>) {
@@ -30,7 +32,7 @@ function useDevice(apply: (on: boolean) => Promise<boolean>, failed: (error: unk
     set,
     follow,
     toggle: () => set(!on.value),
-    /** Off until `resume`, unless it is set in between. */
+    /** Switches the device off until `resume`, unless the doctor sets it in between. */
     pause() {
       on.value = false
       void follow(apply(false))
@@ -56,7 +58,8 @@ export function useOwnMedia(engine: MeetingEngine) {
 
   const camera = useDevice(
     (on) => {
-      // Leaving drops the background, so every start of the camera puts it back first.
+      // When the doctor leaves the channel, the virtual background is lost. So every start of the camera puts it back
+      // first.
       if (on && background.value) void applyBackground()
       return engine.setCamera(on).then(showOwnVideo)
     },
@@ -78,7 +81,7 @@ export function useOwnMedia(engine: MeetingEngine) {
       logger.error('meeting background failed', error)
       if (!background.value) return
       background.value = false
-      // The doctor wanted the room hidden.
+      // Without the virtual background the camera goes off, since the doctor wanted to hide the room.
       void camera.set(false)
       msg('虚拟背景开启失败，请重试')
     }
