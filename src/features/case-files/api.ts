@@ -9,14 +9,15 @@ export interface CaseModule {
   type: CaseModuleType
   name: string
   nameOrg: string
-  /** The field of the server's reply that has the number of this module's records. */
+  /** The field of the server's reply that holds the number of records of this kind. */
   label: keyof RecordCounts
   check: boolean
-  /** The chosen records. */
+  /** The ids of the records chosen for the file. */
   idList: string[]
   genDataType?: GenDataType
 }
 
+/** What the doctor has chosen for a case-discussion file. */
 export interface CaseChoice {
   caseModuleLists: CaseModule[]
   /** The goal of the discussion. */
@@ -30,9 +31,10 @@ export interface AvailableRecords {
   records: PatientMedicalRecord[]
 }
 
-/** The records of each module that its doctor has seen ticked, also those that he has taken out since. */
+/** The ids of the records that the doctor has seen ticked, by kind, also of those that were unticked since. */
 export type SeenRecords = Partial<Record<CaseModuleType, string[]>>
 
+/** Some records of one kind that go into a case-discussion file. */
 export interface FileEntry {
   medicalType: CaseModuleType
   idList: string[]

@@ -14,7 +14,10 @@ const MODULES = [
   ['DeathCertificate', '生存状态', 'deathCertificateCount'],
 ] as const
 
-/** The modules as a new file starts with them, in the order of the screen and of the file. */
+/**
+ * The kinds of record that a case-discussion file can hold, as a new file starts with them. Their order is that of the
+ * screen and of the file.
+ */
 export const caseModuleList = (): CaseModule[] =>
   MODULES.map(([type, name, label]) => ({
     type,
@@ -30,7 +33,10 @@ export const chosenModules = (modules: readonly CaseModule[]) => modules.filter(
 
 type Sheets = Record<string, LabSheetChoice>
 
-/** Every usable record of each lab sheet, in the form that was chosen for that sheet. */
+/**
+ * The ids of the lab records that the file can hold, by lab sheet. `genDataType` is the form in which the file shows a
+ * sheet, such as charts.
+ */
 export function allSheets(records: readonly PatientMedicalRecord[], chosen: Sheets = {}): Sheets {
   const usable = records.filter(
     (record) => record.patientMedicalType === 'Inspect' && record.isExportForMeeting,
@@ -52,18 +58,24 @@ export function allSheets(records: readonly PatientMedicalRecord[], chosen: Shee
 export const countsAsAlive = ({ records, counts }: Pick<AvailableRecords, 'records' | 'counts'>) =>
   !counts.deathCertificateCount && records.every((record) => record.patientMedicalType !== 'DeathCertificate')
 
-export const usableOf = (type: CaseModuleType, { reports, records }: AvailableRecords) =>
+export const usableRecordIds = (type: CaseModuleType, { reports, records }: AvailableRecords) =>
   selectableIds(
     type === 'PatientReport' ? reports : records.filter((each) => each.patientMedicalType === type),
   )
 
-/** The chosen records of a module after a reload. Deleted records are left out, and new ones are added. */
-export const chosenOf = ({ type, idList }: CaseModule, offered: SeenRecords, offer: AvailableRecords) =>
-  usableOf(type, offer).filter((id) => idList.includes(id) || !offered[type]?.includes(id))
+/**
+ * The ids of the chosen records of one kind after the records have loaded again. Deleted records are left out, and new
+ * ones are added.
+ */
+export const chosenRecordIds = (
+  { type, idList }: CaseModule,
+  offered: SeenRecords,
+  offer: AvailableRecords,
+) => usableRecordIds(type, offer).filter((id) => idList.includes(id) || !offered[type]?.includes(id))
 
 /**
- * Whether the choice is still the one that the doctor has seen. It is not if the patient was chosen as alive and now
- * has a survival record.
+ * Whether the chosen records are still those that the doctor has seen. They are not if the patient was to go into the
+ * file as alive and now has a survival record.
  */
 export const isChoiceAsSeen = (
   modules: readonly CaseModule[],
@@ -75,11 +87,14 @@ export const isChoiceAsSeen = (
     const { type, idList } = module
     if (!offered[type]) return true
     const isOverruled = type === 'DeathCertificate' && isAlive && !countsAsAlive(offer)
-    const chosen = chosenOf(module, offered, offer)
+    const chosen = chosenRecordIds(module, offered, offer)
     return !isOverruled && chosen.length === idList.length && chosen.every((id) => idList.includes(id))
   })
 
-/** One entry for each lab sheet with chosen records, then always one for the rest. */
+/**
+ * The examination records that go into the file: one entry for each lab sheet with chosen records, then always one for
+ * the rest.
+ */
 function inspectEntries(chosen: string[], sheets: Sheets): FileEntry[] {
   const rest = new Set(chosen)
   const entries = Object.entries(sheets).flatMap(([parseTemplateName, sheet]): FileEntry[] => {

@@ -2,8 +2,8 @@ import { request, type RequestOptions } from '@/common/server/httpClient'
 import { loadFormRecords, loadMeetingRecords } from '@/features/records/loadRecords'
 import type { CaseModuleType, AvailableRecords } from './api'
 
-/** What a file of the patient can hold by now; undefined when the server refuses. */
-export async function loadOffer(
+/** Loads the patient's records that a case-discussion file can hold; undefined after a failure. */
+export async function loadAvailableRecords(
   patientId: string,
   types: CaseModuleType[],
   options?: RequestOptions,
