@@ -698,6 +698,30 @@ test('a doctor who may not write reminds colleagues, and a note that failed can 
   expect(stored(sandbox).at(-1)?.receiveUserList).toHaveLength(2)
 })
 
+test('a reminder goes to nobody who has left the team while it was being written', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await page.clock.install()
+  await openChat(app, sandbox, { as: 'member' })
+  await button(screen, '提醒他人').click()
+  const sheet = screen.getByRole('dialog')
+  await button(sheet, '韩立秋').click()
+  await sheet.getByRole('textbox').fill('请看血常规')
+  removeRows(membersIn(sandbox.world), ({ id }) => id === memberId('colleague-5', TEAM.main))
+  const loaded = page.waitForResponse('**/team/user/list')
+  await page.clock.fastForward(30_000)
+  await loaded
+  await button(sheet, '发送').click()
+  await app.expectToast('韩立秋不在团队')
+  await button(sheet, '何小满').click()
+  await expect(sheet.getByRole('textbox')).toHaveValue('请看血常规')
+  await button(sheet, '发送').click()
+  await expect.poll(() => stored(sandbox).at(-1)?.receiveUserList).toMatchObject([{ userId: 'nurse' }])
+})
+
 test('messages are extracted into a record, and a picture is set aside', async ({
   app,
   page,
