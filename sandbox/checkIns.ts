@@ -1,7 +1,7 @@
 import { requireRight } from './rights'
 import { NODULE } from './seed/cancers'
 import { patientOf, patientsIn, teamPatientOf, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
-import { defaultSeatOf, supervisorIdsOf, teamNameOf } from './seed/teams'
+import { defaultSeatOf, supervisorIdsOf, teamNameOf, teamsIn } from './seed/teams'
 import { userOf } from './seed/users'
 import { teamPatientView } from './patients'
 import { control, requireRow, matches, paged, refuse, serve, type Context } from './serve'
@@ -22,7 +22,7 @@ export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
   const earlier = teamPatientOf(world, teamId, row.patientId)
   if (earlier?.status === 'Bind') refuse(-400, '该患者已在所选团队中')
 
-  const supervisorUserIds = supervisorIdsOf(world, teamId)
+  const { isAllMemberSupervisor } = requireRow(teamsIn(world), teamId)
   removeRows(teamPatientsIn(world), (other) => other === earlier || other === row)
   teamPatientsIn(world).push({
     ...row,
@@ -31,7 +31,8 @@ export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
     teamId,
     remark: row.remark || earlier?.remark,
     groupIds: [...new Set([...(earlier?.groupIds ?? []), ...row.groupIds])],
-    supervisorUserIds,
+    isAllMemberSupervisor,
+    supervisorUserIds: supervisorIdsOf(world, teamId),
     status: 'Bind',
     auditUserId: user.id,
     auditedAt: Date.now(),

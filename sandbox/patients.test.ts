@@ -6,6 +6,7 @@ import { addressOf } from './engine/addresses'
 import { daysAgo, timeText } from './seed/dates'
 import { groupId } from './seed/patientGroups'
 import { PATIENT, patientsIn } from './seed/patients'
+import { roomId } from './seed/rooms'
 import { TEAM } from './seed/teams'
 import { startSandbox } from './server'
 
@@ -140,4 +141,37 @@ test('a patient who comes back finds the remark, groups and tags of the team', a
     patientGroupNames,
     patientTagNames,
   })
+})
+
+test('the chat names those who supervise the patient, also after the team has changed that for all', async () => {
+  const teamId = TEAM.digestive
+  const setForAll = (isAllMemberSupervisor: boolean, supervisorUserIds: string[] = []) =>
+    call('/team/supervisorSetting/update', {
+      teamId,
+      isAllMemberSupervisor,
+      supervisorUserIds,
+      isUpdatePrevious: true,
+    })
+  const [row] = await list({ teamId })
+  const imChatroomId = roomId(teamId, row?.patientId)
+  const isForAll = async () =>
+    (await call('/im/supervisorSetting/get', { imChatroomId })).data?.isAllMemberSupervisor
+  const heardBy = (userId: string) =>
+    list({ teamId, patientId: row?.patientId, isMeSupervisor: true }, userId)
+
+  await setForAll(true)
+  await call('/team/user/add', {
+    model: { teamId, teamUserModelList: [{ userId: 'nurse', role: ['Doctor'] }] },
+  })
+  expect(await isForAll()).toBe(true)
+  expect(await heardBy('nurse')).toHaveLength(1)
+
+  await call('/im/supervisorSetting/update', {
+    imChatroomId,
+    isAllMemberSupervisor: true,
+    supervisorUserIds: [],
+  })
+  await setForAll(false, ['doctor'])
+  expect(await isForAll()).toBe(false)
+  expect(await heardBy('nurse')).toEqual([])
 })

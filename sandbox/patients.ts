@@ -11,6 +11,7 @@ import { meetsCriterion } from './screening'
 import { timeOf, timeText } from './seed/dates'
 import { groupsIn, type StoredGroup } from './seed/patientGroups'
 import {
+  isSupervisedBy,
   patientsIn,
   teamPatientOf,
   teamPatientsIn,
@@ -118,7 +119,7 @@ export function findTeamPatients(query: TeamPatientQuery, context: Context): Sto
       among(query.teamPatientIds, row.id) &&
       among(query.patientGroupIds, ...(ungrouped ? [NO_GROUP_ID] : row.groupIds)) &&
       among(query.patientTagIds, ...row.groupIds) &&
-      (!query.isMeSupervisor || row.supervisorUserIds.includes(user.id)) &&
+      (!query.isMeSupervisor || isSupervisedBy(row, user.id)) &&
       matches(query.keyWords, patient.name, patient.phoneNo, patient.disease, row.remark) &&
       (query.tagGroups ?? []).every((criterion) => meetsCriterion(criterion, patient, row)) &&
       patientFilters.every((fits) => fits(query, row, world))

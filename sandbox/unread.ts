@@ -1,6 +1,6 @@
 import type { ImMessage } from '@/features/chat/api'
 import { messagesOf } from './seed/messages'
-import { PATIENT, teamPatientOf } from './seed/patients'
+import { isSupervisedBy, PATIENT, teamPatientOf } from './seed/patients'
 import { roomId, roomsIn, type Room } from './seed/rooms'
 import { TEAM, teamsOf } from './seed/teams'
 import { userOf } from './seed/users'
@@ -9,8 +9,10 @@ import { control, requireRow, serve, type Context } from './serve'
 /** The user's rooms: all of their teams', or only those of the patients they supervise. */
 export function roomsOf({ world, user }: Pick<Context, 'world' | 'user'>, allTeam: boolean): Room[] {
   const teamIds = teamsOf(world, user.id).map((team) => team.id)
-  const supervises = ({ teamId, patientId }: Room) =>
-    teamPatientOf(world, teamId, patientId)?.supervisorUserIds.includes(user.id) ?? true
+  const supervises = ({ teamId, patientId }: Room) => {
+    const row = teamPatientOf(world, teamId, patientId)
+    return !row || isSupervisedBy(row, user.id)
+  }
   return roomsIn(world).filter((room) => teamIds.includes(room.teamId) && (allTeam || supervises(room)))
 }
 

@@ -93,10 +93,10 @@ export const chatActions = serve(
       const room = ownRoom(context, imChatroomId)
       requireRight(context, room.teamId, 'PhysicTransfer', '您没有权限')
       const teamPatient = requirePatient(world, room.teamId, room.patientId)
-      room.isAllMemberSupervisor = isAllMemberSupervisor
-      teamPatient.supervisorUserIds = isAllMemberSupervisor
-        ? memberIdsOf(world, room.teamId)
-        : supervisorUserIds
+      Object.assign(teamPatient, {
+        isAllMemberSupervisor,
+        supervisorUserIds: isAllMemberSupervisor ? memberIdsOf(world, room.teamId) : supervisorUserIds,
+      })
       return {}
     },
   },

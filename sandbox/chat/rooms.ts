@@ -1,7 +1,7 @@
 import type { RoomReply } from '@/features/chat/api'
 import { patientView } from '../patients'
 import { requireMember } from '../rights'
-import { teamPatientOf, teamPatientsIn } from '../seed/patients'
+import { isSupervisedBy, teamPatientOf, teamPatientsIn } from '../seed/patients'
 import { roomOf, roomsIn, type Room } from '../seed/rooms'
 import { membersOf, teamsIn } from '../seed/teams'
 import { physicianOf } from '../seed/users'
@@ -79,16 +79,19 @@ export const chatRooms = serve({
   },
 
   '/im/supervisorSetting/get': ({ imChatroomId }, { world }) => {
-    const { teamId, patientId, isAllMemberSupervisor = false } = requireRow(roomsIn(world), imChatroomId)
-    const chosen = teamPatientOf(world, teamId, patientId)?.supervisorUserIds
+    const { teamId, patientId } = requireRow(roomsIn(world), imChatroomId)
+    const row = teamPatientOf(world, teamId, patientId)
+    const { isAllMemberSupervisor = false } = row ?? { isAllMemberSupervisor: null }
     const supervisorUserList = membersOf(world, teamId).flatMap(({ userId }) =>
       userId
-        ? { userId, name: physicianOf(world, userId)?.name, isSupervisor: !!chosen?.includes(userId) }
+        ? {
+            userId,
+            name: physicianOf(world, userId)?.name,
+            isSupervisor: !!row && isSupervisedBy(row, userId),
+          }
         : [],
     )
-    return {
-      data: { isAllMemberSupervisor: (chosen && isAllMemberSupervisor) ?? undefined, supervisorUserList },
-    }
+    return { data: { isAllMemberSupervisor: isAllMemberSupervisor ?? undefined, supervisorUserList } }
   },
 
   '/patientFreeUsage/addedCount': ({ count, teamId, patientId }, context) => {

@@ -58,6 +58,8 @@ export interface StoredTeamPatient {
   shareUserId?: string
   auditUserId?: string
   supervisorUserIds: string[]
+  /** Whether every member supervises the patient, also those who join later. Null: the choice was cleared. */
+  isAllMemberSupervisor?: boolean | null
   createdAt: number
   auditedAt?: number
   /** The last message in the patient's chat with this team. */
@@ -318,3 +320,7 @@ export const teamPatientsIn = table((world) => {
 /** A patient's membership in a team, if there is one. */
 export const teamPatientOf = (world: World, teamId: string | undefined, patientId: string | undefined) =>
   teamPatientsIn(world).find((row) => row.teamId === teamId && row.patientId === patientId)
+
+/** Whether a member of the team supervises the patient. */
+export const isSupervisedBy = (row: StoredTeamPatient, userId: string) =>
+  !!row.isAllMemberSupervisor || row.supervisorUserIds.includes(userId)

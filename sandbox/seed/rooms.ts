@@ -10,8 +10,6 @@ export interface Room {
   patientId?: string
   /** The member who handles the room at present. */
   teamUserId?: string
-  /** Whether every member supervises the patient, whatever `teamUserId` says. Null: the choice was cleared. */
-  isAllMemberSupervisor?: boolean | null
   /** When the temporary chat with a patient who has left the team ends. */
   temporaryUntil?: number
   /** How many messages from others are unread, by user id. They are always the last ones. */

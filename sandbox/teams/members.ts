@@ -82,7 +82,8 @@ export function setSupervisors(world: World, team: StoredTeam, change: Partial<S
   for (const member of members) member.isSupervisor = supervisorUserIds.includes(member.userId ?? '')
   if (!isUpdatePrevious) return
   const ids = supervisorIdsOf(world, team.id)
-  for (const row of teamPatientsIn(world)) if (row.teamId === team.id) row.supervisorUserIds = [...ids]
+  for (const row of teamPatientsIn(world).filter(({ teamId }) => teamId === team.id))
+    Object.assign(row, { isAllMemberSupervisor, supervisorUserIds: [...ids] })
 }
 
 /** Replaces the team's members by those in the list. The lead doctor and the platform's staff always stay. */
