@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { judge } from './indicators'
+import { judge, entriesTitled } from './indicators'
 
 test('a panel of blood may shorten the name of an indicator; in urine the short one is something else', () => {
   const range = {
@@ -27,4 +27,29 @@ test("the team's limits count for 血小板计数, also where the report leaves 
   const ownRange = { from: 125, to: 350, unit: '×10^9/L' }
   const result = { title: '血小板计数', value: '130', unit: '×10^9/L', ownRange, inPanel: true }
   expect(judge(result, [limits])).toEqual({ flag: 'low', markedBy: limits })
+})
+
+test.each([
+  [
+    '血红蛋白（Hb）',
+    ['*血红蛋白(HGB)', '血红蛋白浓度', 'HGB'],
+    ['平均血红蛋白浓度(MCHC)', '平均血红蛋白浓度'],
+  ],
+  ['谷丙转氨酶（ALT）', ['丙氨酸氨基转移酶(ALT)', '丙氨酸氨基转移酶'], ['天门冬氨酸氨基转移酶(AST)']],
+  ['肌酐（Cre）', ['肌酐(CREA)', '肌酐(Cr)'], ['胱抑素C(CysC)']],
+  [
+    '中性粒细胞（ANC）',
+    ['中性粒细胞绝对值(NEUT#)', '中性粒细胞数目(Neu#)', '中性粒细胞数'],
+    ['中性粒细胞百分比(NEUT%)'],
+  ],
+  ['甲状腺素（T4）', ['甲状腺素'], ['甲状腺素(FT4)', '游离T4(FT4)', 'FT4']],
+  [
+    '前列腺特异性抗原（PSA）',
+    ['PSA'],
+    ['前列腺特异性抗原(F-PSA)', '游离前列腺特异性抗原(FPSA)', 'PSA(F)', 'f-PSA'],
+  ],
+])('%s is also called %j, but not %j', (title, names, others) => {
+  const [keyIndicators, shortKeyIndicators] = title.split(/[（）]/)
+  const isMeant = (name: string) => entriesTitled(name, [{ keyIndicators, shortKeyIndicators }]).length > 0
+  expect([...names, ...others].filter(isMeant)).toEqual(names)
 })

@@ -14,16 +14,36 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
   return keyIndicators && shortKeyIndicators ? `${keyIndicators}(${shortKeyIndicators})` : keyIndicators
 }
 
+/** Other names and abbreviations that laboratories print, each with the one by which the platform knows the indicator. */
+const OTHER_NAMES: Partial<Record<string, string>> = {
+  丙氨酸氨基转移酶: '谷丙转氨酶',
+  天冬氨酸氨基转移酶: '谷草转氨酶',
+  天门冬氨酸氨基转移酶: '谷草转氨酶',
+  crea: 'cre',
+  cr: 'cre',
+  血红蛋白浓度: '血红蛋白',
+  hgb: 'hb',
+  'neut#': 'anc',
+  'neu#': 'anc',
+  促甲状腺素: '促甲状腺激素',
+  游离t3: '游离三碘甲状腺原氨酸',
+  游离t4: '游离甲状腺素',
+  细胞角蛋白19片段: '角蛋白19片段',
+}
+
 /**
  * The title of a lab indicator in one spelling, so that titles can be compared. Hospitals differ in the kind of their
- * brackets, in blanks and in capitals; "★白细胞计数(WBC)" is 白细胞（WBC）, and CA199 is CA19-9.
+ * brackets, in blanks and in capitals; "★白细胞计数(WBC)" is 白细胞（WBC）, CA199 is CA19-9, and 血红蛋白(HGB) is
+ * 血红蛋白（Hb）. 甲状腺素(FT4) is only the free part of 甲状腺素, and gets the name 游离甲状腺素.
  */
 export const normalisedTitle = memoize((title) =>
   normalisedText(title)
     .replace(/\s|^[*★☆]+/g, '')
     .replace(/(\w)-(?=\w)/g, '$1')
-    .replace(/(计数|测定)(?=\()/, '')
-    .toLowerCase(),
+    .replace(/(计?数|数目|测定|(绝对值|#)(?=\(\w+#))(?=\()/, '')
+    .toLowerCase()
+    .replace(/^(?!游离)(?=.+\(f(psa|t[34])?\)$)/, '游离')
+    .replace(/[^()]+/g, (name) => OTHER_NAMES[name] ?? name),
 )
 
 /**
@@ -32,22 +52,27 @@ export const normalisedTitle = memoize((title) =>
  */
 const ABBREVIATED = /^([^()]+)\(([\w或]+)\)$/
 
+/** What a title may add to the name of an indicator. */
+const ADDITIONS = ['', '计数', '数目', '数', '测定', '绝对值']
+
 /** All names of the indicator with this title: 白细胞（WBC） is also called WBC, 白细胞 and 白细胞计数. */
 const namesIn = memoize((spelt): string[] => {
   const [, name, abbreviations] = ABBREVIATED.exec(spelt) ?? []
-  return name && abbreviations ? [name, `${name}计数`, `${name}测定`, ...abbreviations.split('或')] : [spelt]
+  return name && abbreviations
+    ? [...ADDITIONS.map((addition) => name + addition), ...abbreviations.split('或')]
+    : [spelt]
 })
 
 /**
  * The fullest of the known titles for the same indicator: "CEA" and "癌胚抗原" give 癌胚抗原（CEA）, and 总胆红素（TBIL） gives
- * 总胆红素（TBIL或STB）. If several titles would fit, the given one stays.
+ * 总胆红素（TBIL或STB）. If the titles that would fit are of several indicators, the given one stays.
  */
 export function fullTitle(title: string, known: readonly string[]): string {
   const spelt = normalisedTitle(title)
-  const isFuller = (other: string) =>
-    other !== spelt && namesIn(spelt).every((name) => namesIn(other).includes(name))
-  const [full = spelt, ...others] = new Set(known.filter(isFuller))
-  return others.length ? spelt : full
+  const isAsFull = (full: string, other: string) =>
+    namesIn(other).every((name) => namesIn(full).includes(name))
+  const fuller = known.filter((other) => other !== spelt && isAsFull(other, spelt))
+  return fuller.find((full) => fuller.every((other) => isAsFull(full, other))) ?? spelt
 }
 
 const titleOf = (range: Indicator) => normalisedTitle(indicatorLabel(range))

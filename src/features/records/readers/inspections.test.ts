@@ -135,6 +135,21 @@ test('an indicator has one trend under all names by which hospitals call it, and
   ])
 })
 
+test('a short name joins the trend of the fullest one, but a total is not joined to its free part', () => {
+  const sheet = (day: string, ...titles: string[]) =>
+    record(day, [panel('血生化', ...titles.map((title) => labItem(title, day, 'U/L')))])
+  const trends = indicators([
+    sheet('3', '总胆红素（TBIL或STB）', '前列腺特异性抗原(FPSA)'),
+    sheet('2', '总胆红素(TBIL)', '前列腺特异性抗原'),
+    sheet('1', '总胆红素'),
+  ])
+  expect(trends.map(({ points }) => points.map(({ value }) => value))).toEqual([
+    ['3', '2', '1'],
+    ['3'],
+    ['2'],
+  ])
+})
+
 test('a trend goes from the oldest to the newest on one scale; what is no number stands at an edge', () => {
   const { points, unit } = trendOf(whiteCells, [])
   expect(points.map(({ day, value, label }) => `${day} ${value} ${label}`)).toEqual([
