@@ -56,7 +56,8 @@ export interface FoundDoctor extends Physician {
   serviceStatus?: boolean
 }
 
-export interface DoctorQuery {
+/** Which doctors or nurses a search lists. */
+export interface DoctorFilter {
   keyword?: string
   role?: UserRole
   status?: 'Enable'
@@ -67,7 +68,7 @@ export interface DoctorQuery {
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    '/physician/list': PagedCall<DoctorQuery, FoundDoctor>
+    '/physician/list': PagedCall<DoctorFilter, FoundDoctor>
     /** Loads a certification: the approved one with the type `My`, the latest submission with `Submit`. */
     '/physicianTemp/myCertification': Call<{ type: string }, { data?: UserInfo }>
     /** Submits a certification. The reply has `data` null if the submission changes nothing. */

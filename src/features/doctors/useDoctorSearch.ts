@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue'
 import { request, type RequestOptions } from '@/common/server/httpClient'
 import { usePaging, type PagedRows, type PageReply } from '@/composables/usePagedList'
-import type { DoctorQuery, FoundDoctor } from './api'
+import type { DoctorFilter, FoundDoctor } from './api'
 
 export interface DoctorFinder<Row> {
   /** The text that was last searched for. */
@@ -30,7 +30,7 @@ export function useDoctorSearch<Row extends { userId?: string }>(source: Source<
 }
 
 export const certifiedDoctors =
-  (filter: DoctorQuery, options?: RequestOptions): Source<FoundDoctor> =>
+  (filter: DoctorFilter, options?: RequestOptions): Source<FoundDoctor> =>
   (keyword, paging) =>
     request(
       '/physician/list',
@@ -42,7 +42,7 @@ export const certifiedDoctors =
     )
 
 /** Searches doctors and nurses together. The server lists one role at a time, and may refuse to list nurses. */
-export function certifiedDoctorsAndNurses(filter: DoctorQuery): Source<FoundDoctor> {
+export function certifiedDoctorsAndNurses(filter: DoctorFilter): Source<FoundDoctor> {
   const findDoctors = certifiedDoctors(filter)
   const findNurses = certifiedDoctors({ ...filter, role: 'Nurse' }, { showError: 'network' })
   return async (keyword, paging) => {

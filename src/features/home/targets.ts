@@ -4,7 +4,8 @@ import { linkTo, type LinkQuery } from '@/urls/links'
 import { givenLink } from '@/urls/serverTexts'
 
 /**
- * The address that a pushed picture opens. A link to the service's own site is a route of the app, after the domain.
+ * The address behind the operators' picture that covers the home page. A link to the service's own site is a route of
+ * the app, after the domain.
  */
 export function addressOfPushedLink(link: string, domain = settings.serviceWebDomain || location.host) {
   const at = link.indexOf(domain)

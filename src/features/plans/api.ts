@@ -298,7 +298,7 @@ declare module '@/common/events' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The issued plans of patients who follow the plan already. The patient picker leaves these patients out. */
+    /** Handed to the patient picker, which leaves these patients out: the issued plans of those who follow a plan. */
     selectManagePlanPatientList: ManagementPlanPatient[]
   }
 }

@@ -11,7 +11,7 @@ export interface PlansContext {
   patient?: Pick<PatientProfile, 'id' | 'name' | 'status' | 'isDeath'>
   /** Whether the page shows the patient of a transfer request. */
   isTransfer?: boolean
-  /** The kind of page from which this one was opened, such as an order. */
+  /** The kind of page from which this one was opened. From a case file or an order, plans can only be read. */
   source?: string
 }
 

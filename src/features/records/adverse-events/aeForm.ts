@@ -1,7 +1,7 @@
 import { formatDate } from '@/common/dates'
 import type { Fault } from '@/runtime/fault'
 import type { Query } from '@/urls/useQuery'
-import type { AeCodedField, AeConstants, AeRecord, AeValue } from './api'
+import type { AeCodedField, AeConstants, AeRecord, AeOptionValue } from './api'
 
 export type AeQuery = Query<'pages/patient/add-ae'>
 
@@ -42,7 +42,7 @@ export const codeTexts = (constants: () => AeConstants) =>
   Object.fromEntries(
     CODED.map((field) => [
       field,
-      (value: AeValue) =>
+      (value: AeOptionValue) =>
         optionsFor(constants(), field).find((option) => String(option.value) === String(value))?.name ?? '',
     ]),
   )

@@ -3,13 +3,13 @@ import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 /** Where an event was noticed: a chat message, an indicator warning or a symptom form. */
 export type AeSource = 'ChatRecord' | 'EarlyWarning' | 'SymptomFeedback'
 
-export type AeValue = string | number
+export type AeOptionValue = string | number
 
 /** The fields whose value is one of the server's options. */
 export type AeCodedField = 'ctcaeLevel' | 'saeCode' | 'drugRelateCode' | 'aeOutcome'
 
 /** An adverse event. Its dates are sent without a time. */
-export interface AeRecord extends Partial<Record<AeCodedField, AeValue | null>> {
+export interface AeRecord extends Partial<Record<AeCodedField, AeOptionValue | null>> {
   /** The id of the adverse event; empty for a new one. */
   id: string
   patientId?: string
@@ -41,8 +41,8 @@ export interface AeRecord extends Partial<Record<AeCodedField, AeValue | null>> 
  * one presets a grade by its `code`.
  */
 export interface AeOption {
-  code?: AeValue
-  value: AeValue
+  code?: AeOptionValue
+  value: AeOptionValue
   name: string
 }
 

@@ -3,13 +3,13 @@ import { child, childrenOf, fieldText, measureOf, readTree, textOf } from '../tr
 import type { EvaluationRecord } from './api'
 import {
   answerOf,
-  assessmentOf,
+  assessmentKindOf,
   isShortForm,
   lesionsOf,
   picturesOf,
   positionText,
   sectionOf,
-  titleOf,
+  assessmentTitle,
 } from './nodes'
 
 const UNASSESSED = '未评估'
@@ -39,10 +39,10 @@ function newLesionsText(section: ParseNode) {
   return answer === '无' ? answer : ''
 }
 
-function lineOf(node: ParseNode, assessment = assessmentOf(node)): EvaluationLine {
+function lineOf(node: ParseNode, assessment = assessmentKindOf(node)): EvaluationLine {
   const value = assessment === 'newTargetLesion' ? newLesionsText(node) : answerOf(node)
   return {
-    title: assessment ? titleOf(assessment) : (node.title ?? ''),
+    title: assessment ? assessmentTitle(assessment) : (node.title ?? ''),
     value: value || UNASSESSED,
     isOverall: assessment === 'overall',
   }
@@ -85,9 +85,9 @@ export function baselineSummary(baseline: EvaluationRecord) {
   return readTree(baseline)
     .flatMap(childrenOf)
     .flatMap((section) => {
-      const kind = assessmentOf(section)
+      const kind = assessmentKindOf(section)
       const position = positionsIn(childrenOf(section).flatMap(childrenOf)).join('，')
       if (!position || (kind !== 'targetLesion' && kind !== 'nonTargetLesion')) return []
-      return { title: titleOf(kind), position, diameter: measureOf(child(section, '直径总和')) }
+      return { title: assessmentTitle(kind), position, diameter: measureOf(child(section, '直径总和')) }
     })
 }

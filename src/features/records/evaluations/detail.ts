@@ -11,7 +11,7 @@ import {
   positionNode,
   positionText,
   sectionOf,
-  titleOf,
+  assessmentTitle,
 } from './nodes'
 
 export interface DetailLine {
@@ -107,7 +107,7 @@ export function evaluationDetail(record: EvaluationRecord, isBaseline = false) {
   const sections = LESION_KINDS.filter((kind) => !isBaseline || kind !== 'newTargetLesion').map((kind) => {
     const { hasContent, summary, lesions, unanswered } = FINDINGS[kind](sectionOf(root, kind))
     return {
-      title: titleOf(kind),
+      title: assessmentTitle(kind),
       summary,
       isEmpty: !hasContent || !!unanswered,
       lesions: hasContent ? lesions : [],

@@ -12,7 +12,7 @@ import {
   isShortForm,
   lesionsOf,
   sectionOf,
-  titleOf,
+  assessmentTitle,
   type Assessment,
 } from './nodes'
 import { optionsOf, positionsIn, type Position } from './positions'
@@ -61,7 +61,7 @@ function optionsFor(root: ParseNode, assessment: Assessment) {
 export const formRows = (start: EvaluationStart) =>
   ASSESSMENTS.filter((assessment) => !isNotApplicable(start, assessment)).map((assessment) => ({
     assessment,
-    title: titleOf(assessment),
+    title: assessmentTitle(assessment),
     options: optionsFor(start.root, assessment),
   }))
 
@@ -138,7 +138,7 @@ export function formFault(form: EvaluationForm): Fault | undefined {
   const answers = completeAnswers(form)
   if (!form.day) return { field: 'day', text: '请先选择评价日期' }
   const open = ASSESSMENTS.find((assessment) => !answers[assessment])
-  return open && { field: open, text: `请先选择${titleOf(open)}` }
+  return open && { field: open, text: `请先选择${assessmentTitle(open)}` }
 }
 
 // Two dialogs that ask before a save that moves the end of the treatment stage. In both, the left button (`cancelText`)

@@ -17,9 +17,9 @@ const TITLES = {
   overall: ['总体结论', '结论'],
 } satisfies Record<Assessment, [string, string]>
 
-export const titleOf = (assessment: Assessment) => TITLES[assessment][0]
+export const assessmentTitle = (assessment: Assessment) => TITLES[assessment][0]
 
-export const assessmentOf = ({ title = '' }: ParseNode) =>
+export const assessmentKindOf = ({ title = '' }: ParseNode) =>
   ASSESSMENTS.find((assessment) => TITLES[assessment].includes(title))
 
 /**
@@ -29,7 +29,7 @@ export const isShortForm = (root: ParseNode | undefined) => childrenOf(root).len
 
 export function sectionOf(root: ParseNode | undefined, assessment: Assessment) {
   if (!isShortForm(root)) return child(root, ...TITLES[assessment])
-  return child(root, assessment === 'targetLesion' ? '结论' : titleOf(assessment))
+  return child(root, assessment === 'targetLesion' ? '结论' : assessmentTitle(assessment))
 }
 
 /** The node that holds the answer of an evaluation's section, and offers its options. */

@@ -25,7 +25,7 @@ import {
   type EvaluationForm,
   type EvaluationStart,
 } from './form'
-import { ASSESSMENTS, picturesOf, titleOf } from './nodes'
+import { ASSESSMENTS, picturesOf, assessmentTitle } from './nodes'
 import { dayText, isSameEvaluation, successorOf } from './successor'
 import { loadStages } from './useStages'
 import { positionLabel, type Position } from './positions'
@@ -37,7 +37,7 @@ export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
 const NAMES = {
   day: '评价日期',
   positions: '病灶位置',
-  ...Object.fromEntries(ASSESSMENTS.map((assessment) => [assessment, titleOf(assessment)])),
+  ...Object.fromEntries(ASSESSMENTS.map((assessment) => [assessment, assessmentTitle(assessment)])),
 }
 
 const LOADING = { showLoading: true }

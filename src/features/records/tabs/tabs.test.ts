@@ -14,7 +14,7 @@ import HistoryTab from './HistoryTab.vue'
 import InspectTab from './InspectTab.vue'
 import PatientReportTab from './PatientReportTab.vue'
 import ScaleTab from './ScaleTab.vue'
-import { caseFileHost, doctorHost, page, requestedPaths, show, tap } from './testHosts'
+import { caseFileHost, doctorHost, fakePage, requestedPaths, show, tap } from './testHosts'
 import TreatmentTab from './TreatmentTab.vue'
 import UploadsTab from './UploadsTab.vue'
 
@@ -112,7 +112,7 @@ test('the warning ranges are asked anew when the page returns', async () => {
   await show(InspectTab, { host: doctorHost }, [blood('a')])
   vi.mocked(request).mockResolvedValue({ success: true, list: [blood('a')] } as never)
   for (const visible of [false, true]) {
-    page.visible = visible
+    fakePage.visible = visible
     await flushPromises()
   }
   expect(requestedPaths().filter((path) => path === '/earlyWarningSetting/indicators')).toHaveLength(2)

@@ -8,7 +8,7 @@ import type { RecordHost } from '../host'
 
 // Helpers for tests that mount a record tab. The tests mock `@/common/server/httpClient` themselves.
 
-export const page = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), {
+export const fakePage = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), {
   place: 'top' as const,
   visible: true,
 })
@@ -24,7 +24,7 @@ export async function show(view: Component, props: object, list: object[] = [], 
   const reply = { success: true, list, data } as never
   vi.mocked(request).mockResolvedValue(reply)
   vi.mocked(write).mockResolvedValue(reply)
-  const global = { plugins: [createPinia()], provide: { [PAGE]: page }, stubs: { ChartFrame: true } }
+  const global = { plugins: [createPinia()], provide: { [PAGE]: fakePage }, stubs: { ChartFrame: true } }
   const tab = mount(view, { props: { ...props }, global })
   await flushPromises()
   return tab

@@ -11,15 +11,15 @@ import EvaluationTab from '../evaluations/EvaluationTab.vue'
 import { evaluation, tree } from '../evaluations/testEvaluations'
 import SurvivalTab from '../survival/SurvivalTab.vue'
 import { fields, node, record } from '../testTrees'
-import { caseFileHost, doctorHost, page, show, tap, writeCalls } from './testHosts'
+import { caseFileHost, doctorHost, fakePage, show, tap, writeCalls } from './testHosts'
 
 vi.mock('@/common/server/httpClient')
 vi.mock('@/runtime/navigation')
 enableAutoUnmount(afterEach)
 beforeEach(() => {
   vi.clearAllMocks()
-  vi.mocked(currentPages).mockReturnValue([page])
-  page.team = 't'
+  vi.mocked(currentPages).mockReturnValue([fakePage])
+  fakePage.team = 't'
   noteRole('t', { role: ['Admin'] })
   storage.set('userPlatform', { teamPermissionEnumList: ['AddPatient'] })
 })
@@ -46,7 +46,7 @@ test('a doctor without the right is told so; a data manager gets the own editor 
   noteRole('t', { role: ['Doctor'] })
   await tap(await show(EvaluationTab, { host: doctorHost }), '添加疗效评价')
   expect(toast.value?.text).toBe(NO_PERMISSION)
-  page.team = 'd'
+  fakePage.team = 'd'
   await tap(await show(EvaluationTab, { host: dataManager }), '添加疗效评价')
   expect(openPage).toHaveBeenCalledExactlyOnceWith(
     '/pages/dataManage/evaluation-edit?patientId=p&teamId=d&type=add&id=',
