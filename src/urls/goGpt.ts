@@ -2,7 +2,7 @@ import { getEnv } from '@/common/server/environment'
 import { withQuery } from '@/runtime/address'
 import { linkTo } from './links'
 
-/** The AI assistant, a web page that must know who asks: without a user it has no address. */
+/** The link to the AI assistant, a web page that must know who asks: undefined without a user. */
 export function goGpt({
   address,
   userId,

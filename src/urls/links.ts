@@ -1,7 +1,9 @@
 import { withQuery } from '@/runtime/address'
 import type { LinkedRoute, QueryName, Route } from './pageTable'
 
-/** A record or list travels as JSON text; `undefined` and `null` are left out. */
+/**
+ * The value of one field in a link's query. A record or list travels as JSON text; `undefined` and `null` are left out.
+ */
 type QueryValue = string | number | boolean | object | null | undefined
 
 export type LinkQuery<R extends Route> = Partial<Record<QueryName<R>, QueryValue>>

@@ -3,7 +3,10 @@ import type { PageSettings } from '@/runtime/page'
 /** The names of the fields in a page's query. Only the type check uses them. */
 const names = <Name extends string>(): Name | undefined => undefined
 
-/** Every screen of the app with its window settings and its query. A route without `bar` draws its own. */
+/**
+ * Every screen of the app with its window settings and its query. `bar` is the style of the title bar, white unless
+ * given.
+ */
 // prettier-ignore
 export const pageTable = {
   'pages/home': { title: '首页', tab: true, query: names<'waitCardType' | 'redirect'>() },
@@ -226,7 +229,7 @@ export const pageTable = {
 type Table = typeof pageTable
 export type Route = keyof Table
 
-/** A shared link may add `shareKey` to any route. */
+/** The names of the fields in a route's query. A shared link may add `shareKey` to any route. */
 export type QueryName<R extends Route> =
   'shareKey' | (Table[R] extends { query: infer Name } ? Extract<Name, string> : never)
 

@@ -2,7 +2,7 @@ import type { MetaText } from '@/common/server/metaData'
 import { parseAddress } from '@/runtime/address'
 import { linkTo } from './links'
 
-/** The web address of one of the server's own texts. The web view fills in "{api}". */
+/** The web address of a text that the server keeps as a page, such as "AboutUs". The web view fills in "{api}". */
 export const serverTextUrl = (code: MetaText) => `{api}/meta-data/value/${code}`
 
 /**
@@ -16,4 +16,5 @@ export function givenLink(address = '', title?: string) {
   return src && linkTo('pages/webview', { src, title })
 }
 
+/** The link that shows a text of the server in the web page screen. */
 export const serverTextLink = (code: MetaText) => linkTo('pages/webview', { src: serverTextUrl(code) })

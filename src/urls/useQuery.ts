@@ -1,7 +1,7 @@
 import { usePage } from '@/runtime/page'
 import type { QueryName, Route } from './pageTable'
 
-/** What a screen receives: decoded texts, any of which a link may have left out. */
+/** The fields of the query that a screen receives: decoded texts, any of which a link may have left out. */
 export type Query<R extends Route> = Partial<Record<QueryName<R>, string>>
 
 /** The query of the page that this component is in. The route only chooses the type. */

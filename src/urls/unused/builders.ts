@@ -22,7 +22,7 @@ const to =
     return withQuery(`/${route}`, Object.fromEntries(names.map((name) => [name, valueOf(name)])))
   }
 
-/** For an address that a caller may continue with "&…". */
+/** Makes an address end in "?" if it has no query, so that a caller may continue it with "&…". */
 const openEnded =
   <Given extends unknown[]>(build: (...given: Given) => string) =>
   (...given: Given) =>
@@ -43,7 +43,7 @@ const toAe = to('pages/patient/add-ae', [
 
 /** The common destinations by name. Screens use `linkTo`, which knows every page. */
 export const urls = {
-  // Signing in and the doctor's own pages
+  // The sign-in page and the doctor's own pages
   login: ({ cb = '' } = {}) => (cb.includes('noLogin') ? undefined : to('pages/login', ['cb'])({ cb })),
   home: to('pages/home'),
   identified: to('pages/user/identified'),
@@ -59,7 +59,7 @@ export const urls = {
   tradeEarning: to('pages/user/myBill/list', ['current'], { current: 0 }),
   contact: to('pages/user/feedback'),
 
-  // Teams
+  // Pages about teams
   teamAdd: to('pages/team/add', ['pl', 'type', 'teamId'], { pl: '' }),
   teamedit: (team: Values<'id' | 'source'> = {}) =>
     team.id ? to('pages/team/user-list', ['id', 'source'])(team) : to('pages/team/add', ['source'])(team),
@@ -67,7 +67,7 @@ export const urls = {
   assistant: to('pages/team/assistant', ['id', 'teamAdminUserId', 'teamAdminUserName']),
   MDTTeamDetail: openEnded(to('pages/team/mdtTeamDetail', ['teamId', 'tradeId', 'source', 'operation'])),
 
-  // Patients
+  // Pages about patients
   patientlist: to('pages/patient/list'),
   patientdetail: openEnded(to('pages/patient/detail', PATIENT_FILE)),
   patientInfo: ({ id, tabIndex, source, caseId }: LinkQuery<'pages/patient/info'> = {}) =>
@@ -82,14 +82,14 @@ export const urls = {
     'toTeamId',
     'transferPatientId',
   ]),
-  /** Empty text without a patient. */
+  /** The page of a patient's adverse event; empty text without a patient. */
   ae(event: NonNullable<Parameters<typeof toAe>[0]>) {
     if (event.patientId) return toAe({ ...event, fromId: event.type && event.fromId })
     console.error('Error: patientId 不能为空！')
     return ''
   },
 
-  // Plans and forms
+  // Pages about plans and forms
   managementplandetail: to('pages/management-plan/detail', ['id', 'source']),
   managementplanedit: to('pages/management-plan/edit', ['id']),
   managementplanshare: to('pages/management-plan/share-plan', ['id', 'teamId']),
@@ -102,7 +102,7 @@ export const urls = {
   scalerecorddetail: to('pages/management-plan/scale-record-detail', ['id', 'imChatRoomId', 'imMessageId']),
   symptomscalelist: to('pages/im/symptom-scale-list', ['patientId']),
 
-  // Chat and messages
+  // Pages of the chat and the messages
   inquiry: to('pages/inquiry/index', ['team_id', 'patient_id', 'type', 'im_id', 'source', 'hideFooter']),
   chatRecord: to('pages/inquiry/chat-record', ['team_id', 'patient_id', 'type', 'oldName', 'endTime']),
   replytemplate: to('pages/reply-template/list', ['type', 'timestamp']),
@@ -112,7 +112,7 @@ export const urls = {
   messagebatch: to('pages/patient/message/new_batch'),
   newMsgSearch: to('pages/search/search-list'),
 
-  // Prescriptions, consultations and orders
+  // Pages about prescriptions, consultations and orders
   prescription: to('pages/inquiry/prescription'),
   addprescription: to('pages/inquiry/add-prescription', [
     'patientId',
@@ -127,7 +127,7 @@ export const urls = {
   selectPhysicianDetail: to('pages/inquiry/select-physician-detail', ['userId'], { userId: '' }),
   orderDetail: to('pages/order/detail', ['id', 'type']),
 
-  // Articles and viewers
+  // Pages that show articles, pictures and files
   teachingllist: to('pages/article/teaching-list', ['teamId', 'pageType']),
   teachingdetail: ({ id, type }: Values<'id' | 'type'> = {}) =>
     to('pages/article/teaching-detail', ['id', 'type'])({ id, type: id && type }),
@@ -137,7 +137,7 @@ export const urls = {
   picView: to('pages/picView', ['title', 'url'], { title: '文件预览', url: '' }),
   goGpt,
 
-  // The data manager's workspace
+  // Pages of the data manager's workspace
   dataPatient: to('pages/dataManage/patient'),
   dataPatientDetail: openEnded(to('pages/dataManage/detail', PATIENT_FILE)),
   dataUser: to('pages/dataManage/user'),
