@@ -14,24 +14,29 @@ declare module '@/common/storage' {
     user: UserInfo
     userId: string
     userInfo: Partial<UserInfo>
-    /** Empty for "all teams", absent until one is chosen. A reload keeps it, a start does not. */
+    /**
+     * The id of the team that the filters chose: empty for "all teams", absent until the doctor has chosen. A reload
+     * keeps it, a start does not.
+     */
     teamId: string
     globalControlConfig: GlobalControlConfig
-    /** JSON text. */
+    /** Which chats the tab 消息 lists, as JSON text. */
     imListRangeConfig: string
     userPlatform: UserPlatform
   }
 }
 
+/** A document that was fetched for the PDF page. */
 export interface PdfViewData {
   filePath: string
   url: string
   title?: string
 }
 
+/** Which chats the tab 消息 lists unless the doctor has chosen: those of the patients whom he supervises. */
 export const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
 
-/** A value that is kept in storage. Screens read `value`, and change it only by the mutation. */
+/** A field of the store that is also kept in storage. Screens read its `value`, and change it only by the mutation. */
 function kept<Key extends keyof StorageKeys>(key: Key) {
   const field = shallowRef<StorageKeys[Key] | undefined>(storage.get(key))
   const set = (value?: StorageKeys[Key]) => storage.set(key, (field.value = value))
@@ -50,17 +55,20 @@ export const useStore = defineStore('central', () => {
   const [user, keepUser] = kept('user')
   /** The id of the user who signed in last. */
   const userId = shallowRef(storage.get('userId') ?? '')
-  /** An empty record after sign-out. */
+  /** The user's profile, with his role and certification; an empty record after sign-out. */
   const [userInfo, SET_USERINFO] = kept('userInfo')
-  /** The chosen platform, and which ones there are. */
+  /** The part of the app that the user works in, and those that he may choose (`PlatformRole`). */
   const [userPlatform, SET_USER_PLATFORM] = kept('userPlatform')
 
-  /** Screens use `chosenTeam.ts`. */
+  /** The id of the team that the filters chose. Screens reach it through `chosenTeam.ts`. */
   const [teamId, SETTEAMID] = kept('teamId')
 
   const [globalControlConfig, SETGLOBALCONTROLCONFIG] = kept('globalControlConfig')
   const [rangeText, keepRanges] = kept('imListRangeConfig')
-  /** A nurse supervises nobody: the doctors' default would hide every patient who writes to her. */
+  /**
+   * Which chats the tab 消息 lists by default. A nurse supervises nobody: the doctors' default would hide every patient
+   * who writes to her.
+   */
   const defaultRanges = computed(() =>
     roleOf(userInfo.value) === 'Nurse' ? { ...DEFAULT_RANGES, patientRange: 0 } : DEFAULT_RANGES,
   )
@@ -70,7 +78,7 @@ export const useStore = defineStore('central', () => {
 
   /** Whether the campaign for inviting colleagues is on. */
   const inviteActive = shallowRef(false)
-  /** The newest document that a chat has fetched. */
+  /** The document that a chat has fetched last. */
   const pdfViewData = shallowRef<PdfViewData>({ filePath: '', url: '' })
 
   function setUser(value?: UserInfo) {
@@ -97,7 +105,7 @@ export const useStore = defineStore('central', () => {
     globalControlConfig: computed(() => globalControlConfig.value ?? {}),
     SETGLOBALCONTROLCONFIG,
     imListRangeConfig,
-    /** The message centre shows all patients, not only those whom the user supervises. */
+    /** Whether the tab 消息 shows the chats of all patients, and not only of those whom the user supervises. */
     allTeam: computed(() => imListRangeConfig.value.patientRange === 0),
     SET_IM_LIST_RANGE_CONFIG: (value: ImListRangeConfig) => keepRanges(JSON.stringify(value)),
 
@@ -107,7 +115,7 @@ export const useStore = defineStore('central', () => {
     SET_PDF_VIEW_DATA: (value: PdfViewData) => void (pdfViewData.value = value),
 
     login(signedIn: { data: UserInfo; token: string; isBack?: boolean }) {
-      // The chosen platform stays after a sign-out, but only for the same user.
+      // The part of the app that the user works in stays after a sign-out, but only for the same user.
       if (signedIn.data.id !== storage.get('userId')) SET_USER_PLATFORM()
       if (!signedIn.isBack) SETTEAMID()
       setUser(signedIn.data)

@@ -3,8 +3,8 @@ import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData
 import { DEFAULT_RANGES, useStore } from './central'
 
 /**
- * Replaces the doctor's choice by the server's ranges if their version is new. Resolves with whether that was so;
- * undefined if the ranges can't be read.
+ * Replaces the doctor's choice of the chats that the tab 消息 lists by the server's, if that has a new version. Resolves
+ * with whether it had; undefined if it can't be read.
  */
 export async function adoptServerRanges() {
   const text = await readMetaText('PlatformCommonData')
@@ -18,8 +18,8 @@ export async function adoptServerRanges() {
 }
 
 /**
- * Makes 消息 show all patients. The server's ranges are adopted first, or the next visit to 消息 would replace this choice
- * with them. False if they can't be read.
+ * Makes the tab 消息 show the chats of all patients. The server's choice is adopted first, or the next visit to the tab
+ * would replace this one by it. False if the server's can't be read.
  */
 export async function showAllPatients() {
   if ((await adoptServerRanges()) === undefined) return false

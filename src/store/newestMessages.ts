@@ -4,7 +4,7 @@ import { ignoreNetworkError, request, type RequestOptions } from '@/common/serve
 type Message = RowOf<'/im-message/list'>
 
 const PAGE_SIZE = 50
-/** Page size for new messages: an open chat asks for them every ten seconds, so they are few. */
+/** How many messages a call for new ones reads: an open chat asks every ten seconds, so there are few. */
 const NEWS_SIZE = 10
 
 /**
@@ -29,7 +29,7 @@ export async function newestMessages(
   }
 }
 
-/** The messages that have come after this moment, oldest first. Undefined if they can't be read. */
+/** A chat's messages that have come after the moment `at`, oldest first. Undefined if they can't be read. */
 export async function messagesAfter(at: number, imChatRoomId: string) {
   const isKnown = ({ createTimestamps = 0 }: Message) => createTimestamps <= at
   const asked = newestMessages(imChatRoomId, isKnown, { showError: false }, NEWS_SIZE)
@@ -37,7 +37,7 @@ export async function messagesAfter(at: number, imChatRoomId: string) {
   return messages?.filter((message) => !isKnown(message)).reverse()
 }
 
-/** The messages back to the one with this id. If it was deleted or withdrawn, the newest page. */
+/** A chat's newest messages, back to the one with this id. If that one was deleted or withdrawn, the newest page. */
 export async function messagesBackTo(id: string, imChatRoomId: string, options?: RequestOptions) {
   const isThere = (message: Message) => [message.id, message.withdrawMessageId].includes(id)
   const messages = await newestMessages(imChatRoomId, isThere, options)

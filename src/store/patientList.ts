@@ -12,27 +12,28 @@ export interface TagGroupFilter {
   drug?: boolean
 }
 
+/** What the doctor chooses in the filters of the patients tab. */
 export interface PatientFilter {
-  /** "0" stands for the patients without a group. */
+  /** The ids of the patient groups to filter by. "0" stands for the patients in no group. */
   groupIds: string[]
   tagIds: string[]
   filters: TagGroupFilter[]
-  /** Undefined: living and deceased patients. */
+  /** Whether to list the deceased patients or the living ones; undefined lists both. */
   isDeath: boolean | undefined
   diseases: string[] | undefined
   statusList: string[]
-  /** The summary that opened the list, if one did. */
+  /** The weekly summary that opened the list, if one did. */
   skipSource: string
 }
 
 /** The whole query of the patients tab. */
 export interface ListFilter extends PatientFilter {
-  /** Empty for all teams. */
+  /** The id of the team whose patients are listed; empty for all teams. */
   teamId: string
   keyWords: string
-  /** Only patients whom the doctor supervises. */
+  /** Whether only patients are listed whom the doctor supervises. */
   supervised: boolean
-  /** Only patients who follow this plan. */
+  /** The id of a plan: only patients who follow it are listed. */
   planId: string
 }
 
@@ -43,6 +44,7 @@ type FilterChange =
   | { type: 'statusList'; list: { value: string }[] }
   | { [Field in PlainField]: { type: Field; list: PatientFilter[Field] } }[PlainField]
 
+/** The filter of the patients tab before the doctor has chosen anything. */
 export const noFilter = (statusList = ['Bind']): PatientFilter => ({
   groupIds: [],
   tagIds: [],
@@ -55,7 +57,7 @@ export const noFilter = (statusList = ['Bind']): PatientFilter => ({
 
 /** The filter of the patients tab. */
 export const usePatientListStore = defineStore('patientList', {
-  /** `keyWords` is what the tab is searched for. It stays when the filter is emptied. */
+  /** The filter, and in `keyWords` the text that the tab is searched for, which stays when the filter is emptied. */
   state: () => ({
     ...noFilter(),
     keyWords: '',

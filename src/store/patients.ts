@@ -1,27 +1,31 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
 
-/** The feature that stores these patients adds their other fields, with `declare module`. */
+/**
+ * A patient who was picked for a batch action. The feature that stores these patients adds their other fields, with
+ * `declare module`.
+ */
 export interface PickedPatient {
   id: string
 }
+/** The row of a patient list that opened the patient's page. The feature that owns the list adds its fields. */
 export interface TappedPatient {
   id: string
 }
 
-/** Selections that one screen makes for the next. */
+/** The patients that one screen hands to the next: those who were picked, and the one who was tapped. */
 export const usePatientsStore = defineStore('patients', {
   state: () => ({
-    /** The team patients picked for a batch action. */
+    /** The patients of a team who were picked for a batch action. */
     teamPatientList: [] as PickedPatient[],
-    /** The row that opened a patient's page, which shows it until its own record has come. */
+    /** The row of the list that opened a patient's page. The page shows it until the patient's own record has come. */
     tapped: undefined as TappedPatient | undefined,
-    /** The picture preview is open. */
+    /** Whether the picture preview is open. */
     imageShow: false,
   }),
   actions: {
     setTeamPatientList(rows: PickedPatient[]) {
-      // There may be thousands, and none of them changes here.
+      // The picked patients are not made reactive: there may be thousands, and none of them changes here.
       this.teamPatientList = markRaw(rows)
     },
     setImageShow(open: boolean) {

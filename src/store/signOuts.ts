@@ -4,7 +4,7 @@ import { storage } from '@/common/storage'
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The sessions that were ended here while the server could not be reached: their tokens still work. */
+    /** The sessions that the user has ended while the server could not be reached: their tokens still work. */
     signOuts: Session[]
   }
 }

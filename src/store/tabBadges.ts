@@ -22,9 +22,9 @@ const QUIET = { showError: false }
 /** The badge and the dots of the tab bar. A screen that changes what they count calls `getUnRead` or `getStats`. */
 export const useTabBadges = defineStore('tabSignals', () => {
   const store = useStore()
-  /** Unread chat and system messages together. */
+  /** The number of unread messages, from chats and from the system. */
   const unReadCount = ref(0)
-  /** The figures over all the doctor's teams, once they are known. */
+  /** How many things wait for the doctor in all his teams, once that is known. */
   const stats = shallowRef<TeamStats>()
   const patientNum = computed(() => (stats.value?.patientApplyCount ?? 0) + (stats.value?.transferApply ?? 0))
   const showHpoct = ref(false)
@@ -40,7 +40,7 @@ export const useTabBadges = defineStore('tabSignals', () => {
     const patientMsgUnRead = store.imListRangeConfig.imRange === UNREAD_FROM_PATIENTS || undefined
     const body = { allTeam: store.allTeam, patientMsgUnRead }
     const reply = await request('/im/get-unread', body, QUIET).catch(ignoreNetworkError)
-    // Replies are shown as they come, but never an older one after a newer one.
+    // The unread count is shown as each reply comes, but never an older one after a newer one.
     if (!reply?.success || turn < shown) return
     shown = turn
     unReadCount.value = (reply.unReadTotal ?? 0) + (reply.unReadMessageTotal ?? 0)
@@ -59,7 +59,7 @@ export const useTabBadges = defineStore('tabSignals', () => {
     if (user?.success && isLatest()) showHpoct.value = user.data?.userReception?.showHpoct ?? false
   }
 
-  // The next doctor on this phone must not see the last one's badges.
+  // Empties the badges when another doctor signs in: he must not see the last one's.
   watch(
     () => store.userId,
     () => {

@@ -19,7 +19,7 @@ interface RegisterRecord {
 
 interface Invitation {
   eventType: 'Invite'
-  /** Shared to a chat, shared to the timeline, saved to the album. */
+  /** How the doctor sent the invitation: to a WeChat chat, to the timeline, or as a picture saved to the album. */
   sendType: 'Friend' | 'Circle' | 'Pictures'
 }
 
@@ -53,10 +53,13 @@ declare module '@/common/storage' {
   }
 }
 
-// At the first start, launch and the sign-in screen both ask before either has the tracking id.
+// Whether a call for the tracking id is under way. At the first start, launch and the sign-in screen both ask for one.
 let registering = false
 
-/** Records a step from installation to certification. The installation itself is recorded once, after the first sign-in. */
+/**
+ * Records how far a new doctor has come between installation and certification. The installation itself is recorded
+ * once, after the first sign-in.
+ */
 export async function addPhysicianRegisterRecord(step: { eventType: FunnelStep; isRegister?: boolean }) {
   const { eventType, isRegister = '' } = step
   const trackingId = storage.get('trackingId') ?? ''

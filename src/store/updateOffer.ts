@@ -4,6 +4,7 @@ import type { AppVersionInfo } from '@/common/server/update'
 import { storage } from '@/common/storage'
 import { topPage } from '@/runtime/navigation'
 
+/** The server's reply when there is an update. */
 export interface OfferReply {
   data: AppVersionInfo
   /** The server's time, in seconds. */
@@ -12,7 +13,7 @@ export interface OfferReply {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The reply of the offer last put off, as JSON text. */
+    /** The update offer that the user has put off last: its reply, as JSON text. */
     versionStorage: string
   }
 }
@@ -22,7 +23,7 @@ const QUIET_SECONDS = 2 * 24 * 60 * 60
 /** The offer that the update popup shows over the page that has asked, and what to call when it closes. */
 export const openOffer = shallowRef<{ reply: OfferReply; route?: string; close: () => void }>()
 
-/** An offer that was put off stays quiet for two days, unless it has become a forced one. */
+/** Whether the user has put off an update offer in the last two days. A forced update can't be put off. */
 function isPutOff({ data, timestamp = Date.now() / 1000 }: OfferReply) {
   const earlier = parseJson<Partial<OfferReply>>(storage.get('versionStorage'))
   if (data.forceUpdate || !earlier?.timestamp || earlier.data?.versionCode !== data.versionCode) return false

@@ -72,7 +72,7 @@ export async function logout(stay = false) {
 }
 
 /**
- * Called when the server has ended the session. Pages and drafts stay below the sign-in screen: `login` drops them
+ * Opens the sign-in screen after the server has ended the session. Pages and drafts stay below it: `login` drops them
  * unless the same doctor comes back. The mini-program jump page works without a session.
  */
 export function handleSessionEnd() {
@@ -88,13 +88,16 @@ export function handleSessionEnd() {
 }
 
 interface RefreshOptions extends RequestOptions {
-  /** True in the data manager's workspace: a user without a physician record then keeps the stored platform role. */
+  /**
+   * Whether the user is in the data manager's workspace: without a physician record he then keeps the stored platform
+   * role.
+   */
   inWorkspace?: boolean
 }
 
 const beginRefresh = latestOnly()
 
-/** Reloads the user and the platform role into the store, and resolves with the reply. */
+/** Reloads the signed-in user and his platform role into the store, and resolves with the reply. */
 export async function refreshUser({ inWorkspace, ...options }: RefreshOptions = {}) {
   const isLatest = beginRefresh()
   const reply = await request('/user/current-get', {}, options)
@@ -111,7 +114,7 @@ export async function refreshUser({ inWorkspace, ...options }: RefreshOptions = 
   return reply
 }
 
-/** Reloads the platform configuration and resolves with it; after any failure the stored one stays. */
+/** Reloads the settings for the whole platform and resolves with them; after any failure the stored ones stay. */
 export async function refreshGlobalControlConfig() {
   const text = await readMetaText('PlatformCommonData')
   const config = text === undefined ? undefined : parseJson<GlobalControlConfig>(text || '{}')

@@ -1,16 +1,16 @@
 /** The answer that the signing or face-verification web page sends back. */
 export interface FaceVerificationAnswer {
-  /** 0, also as text, once it is signed. */
+  /** The result of the signing: 0, also as text, means that the document is signed. */
   code?: number | string
-  /** Set by a face verification. */
+  /** The id of the face verification, if there was one. */
   h5faceId?: string
-  /** A command: see `EFFECTS`. */
+  /** The command that the app gave when it asked for the signature: see `EFFECTS`. */
   navigateBackDelta?: number | string
   tradeId?: string
   prescriptionId?: string
   orderNo?: string
   sendType?: string
-  /** The app doesn't read these two: it knows where the signing began. */
+  /** The app doesn't read this field and the next: it knows where the signing began. */
   source?: string
   redirectUrl?: string
 }
@@ -28,7 +28,7 @@ const EFFECTS: Record<number, 'end the inquiry' | 'submit the prescription' | 'n
   [END_INQUIRY]: 'end the inquiry',
   [PHARMACIST_AUDIT]: 'submit the prescription',
   [PRESCRIBE]: 'submit the prescription',
-  // The signing service has told the server itself.
+  // After these two commands the app tells nothing: the signing service has told the server itself.
   5555: 'nothing',
   6666: 'nothing',
 }
@@ -38,16 +38,17 @@ export const effectOf = ({ navigateBackDelta }: FaceVerificationAnswer) =>
 
 export const endsInquiry = (answer: FaceVerificationAnswer) => effectOf(answer) === 'end the inquiry'
 
+/** Whether the signature is a reviewer's, such as a pharmacist's, and not the doctor's own. */
 export const isReview = ({ navigateBackDelta }: FaceVerificationAnswer) =>
   Number(navigateBackDelta) === PHARMACIST_AUDIT
 
 export const isSigned = ({ code }: FaceVerificationAnswer) => code === 0 || code === '0'
 
 /**
- * Whether `finishSigning` follows an answer of the signing page. The answer that ends an inquiry may come without a
- * code.
+ * Whether `finishSigning` must follow on an answer of the signing page. The answer that ends an inquiry may come
+ * without a code.
  */
-export const leadsOn = (answer: FaceVerificationAnswer) =>
+export const leadsToFinish = (answer: FaceVerificationAnswer) =>
   isSigned(answer) || effectOf(answer) === 'nothing' || (answer.code == null && endsInquiry(answer))
 
 /** The id of the signed document: for a record its order's id, else the prescription's id. */

@@ -12,14 +12,14 @@ import { isSigned, type FaceVerificationAnswer } from './answer'
 import { finishSigning, signingFault, VERIFICATION_FAILED } from './finish'
 
 export interface FaceRecognitionRequest {
-  /** 1: the signing page at once, without the native verification. */
+  /** 1 opens the signing page at once, without the phone's own face verification. */
   type?: number | string
   shortUrl?: string
   prescriptionId?: string
   tradeId?: string
-  /** "imInput" when the chat started the signing. */
+  /** Where the signing began, for the server: "imInput" stands for the chat. */
   sendType?: string
-  /** The screen that started it, such as "orderDetail". */
+  /** The screen on which the signing began, such as "orderDetail". */
   source?: string
 }
 
@@ -30,8 +30,8 @@ declare module '@/common/server/endpoints' {
 }
 
 /**
- * Takes the user through verification and signing. Resolves with false if that could not be started. `onTop` comes from
- * the `useScreen` of the asking page: a user who has left that page is not asked to sign.
+ * Takes the user through face verification and signing. Resolves with false if that could not be started. `onTop` comes
+ * from the `useScreen` of the asking page: a user who has left that page is not asked to sign.
  */
 export async function openFaceRecognition(
   signing: FaceRecognitionRequest,
@@ -54,7 +54,8 @@ async function askForAddress() {
 }
 
 /**
- * The page to which the verification returns. An environment without a web site of its own has that page on its server.
+ * The web page to which the face verification returns. An environment without a web site of its own has that page on
+ * its server.
  */
 function ownReturnPage() {
   const site = settings.webSites[getEnv()] || new URL(getHost(), location.href).origin
@@ -79,7 +80,7 @@ function verifyNatively(
       if (!isShortUrl) logger.track('faceSwipingFail', answer)
       msg(fault, 2000)
     } else void finishSigning(answer, asking, signing)
-    // The submission may have a question, which the plug-in's page would cover.
+    // Closes the page of the face verification, since it would cover a question that comes with the submission.
     setTimeout(close, 300)
   }
 

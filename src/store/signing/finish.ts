@@ -6,11 +6,12 @@ import { useStore } from '../central'
 import { documentIdOf, effectOf, isSigned, type FaceVerificationAnswer } from './answer'
 import { sendSignature } from './sending'
 
+/** The toast after a failed face verification. */
 export const VERIFICATION_FAILED = '刷脸失败，请重试'
 
 /**
- * The toast for an answer that is not accepted, if it needs one. `opened` is the document that the user was asked to
- * sign.
+ * The text of the toast for a signature that is not accepted; undefined if it needs none. `opened` is the document that
+ * the user was asked to sign.
  */
 export function signingFault(answer: FaceVerificationAnswer, opened: FaceVerificationAnswer) {
   // Without `h5faceId` there was no face verification: the user has refused to sign, and needs no toast.
@@ -42,8 +43,8 @@ export async function finishSigning(
 }
 
 /**
- * The pages on which a doctor writes what is then signed. A reviewer starts signing on the prescription's page, which
- * stays open.
+ * The pages on which a doctor writes the record or prescription that he then signs. A reviewer starts signing on the
+ * prescription's page, which stays open.
  */
 const WRITING = ['pages/inquiry/finish-inquiry', 'pages/inquiry/add-prescription']
 

@@ -49,7 +49,7 @@ const clearTradeDiagnosisReportEditStatus = ({ tradeId }: { tradeId: string }) =
 
 async function giveBack({ tradeId, takenAt }: ReportLock) {
   const reply = await clearTradeDiagnosisReportEditStatus({ tradeId }).catch(ignoreNetworkError)
-  // A save since then has locked the report again.
+  // If a save has locked the report again since then, the new lock stays.
   if (reply?.success) store(locks().filter((lock) => lock.tradeId !== tradeId || lock.takenAt !== takenAt))
 }
 

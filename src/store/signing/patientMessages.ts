@@ -26,7 +26,10 @@ async function unreadIn({ teamId, patientId }: Order) {
     .reverse()
 }
 
-/** The ids of the messages that the last question has shown. Once the document is signed, they are not shown again. */
+/**
+ * The ids of the patient's messages that were in the last question to the doctor. Once the document is signed, they are
+ * not shown again.
+ */
 let shown: string[] = []
 
 /**
@@ -62,7 +65,7 @@ export async function mayLeaveUnread(order: Order, page: Page | undefined, isSig
   const talk = await unreadPatientMessages(order, isSigned)
   if (!talk?.[0]) return !!talk
   const [{ text, way, to }] = talk
-  // A closed page asks nothing.
+  // If the doctor has closed the page, it asks nothing.
   if (page?.place === 'gone') return false
   const choice = await showActionSheet({ title: text, labels: [way, '继续提交'] }, { page })
   if (choice === 0) openPage(to)

@@ -35,6 +35,7 @@ export const STATUS_TO_SIGN: Partial<Record<UserRole, string>> = {
   Dispense: 'AuditPassSign',
 }
 
+/** The toast for a doctor who signs a prescription for a patient who has died. */
 export const HAS_DIED = '患者已去世，不能开具处方'
 
 /** The toast after a prescription's signature was sent, by the user's role. */
@@ -120,7 +121,7 @@ async function hasDied({ prescriptionId = '' }: Signature) {
   const options = { showLoading: true, showError: false }
   const prescription = await request('/prescription/get', { id: prescriptionId }, options)
   const id = prescription.success && prescription.data?.patientId
-  // A reviewer may have no right to read the patient.
+  // If a reviewer has no right to read the patient, the patient counts as living.
   const patient = id && (await request('/patient/get', { id }, options))
   return !!patient && patient.success && !!patient.data?.isDeath
 }
@@ -175,8 +176,8 @@ export async function sendSignature(answer: FaceVerificationAnswer, page: Page |
 }
 
 /**
- * A signature covers both record and prescription. If the other one of the two has unsaved changes, this opens it, and
- * nothing is signed or submitted before they are saved.
+ * Opens the record or the prescription if it has unsaved changes and the doctor signs the other one of the two: a
+ * signature covers both, and nothing is signed or submitted before the changes are saved.
  */
 export function leadsToUnsaved(signature: FaceVerificationAnswer) {
   if (!isOtherUnsaved(signature)) return false
@@ -185,8 +186,8 @@ export function leadsToUnsaved(signature: FaceVerificationAnswer) {
 }
 
 /**
- * Sends a kept signature, after a tap on the page of the signed document. The doctor has to sign again only if the
- * server refuses the signature. Resolves with true once the server has it.
+ * Sends a signature that the phone has kept, after a tap on the page of the signed document. The doctor has to sign
+ * again only if the server refuses the signature. Resolves with true once the server has it.
  */
 export async function sendAgain(signature: Signature) {
   const id = orderIdOf(signature)

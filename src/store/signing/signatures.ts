@@ -9,7 +9,9 @@ import { endsInquiry, isReview, type FaceVerificationAnswer } from './answer'
 export interface Signature extends FaceVerificationAnswer {
   userId: string
   signedAt?: number
-  /** The signature no longer counts. It only reminds the doctor that the prescription was not submitted. */
+  /**
+   * Whether the signature no longer counts. It then only reminds the doctor that the prescription was not submitted.
+   */
   isVoid?: boolean
 }
 
@@ -81,8 +83,8 @@ export const recordDraft = (tradeId?: string) => `outpatient-${tradeId}`
 export const prescriptionDraft = (id?: string) => `prescription-${id}`
 
 /**
- * One signature counts for the record and for the prescription, though the doctor signs on one of them. Whether the
- * other one has unsaved changes that are newer than the signature.
+ * Whether the prescription has unsaved changes that are newer than the signature on the record, or the record ones that
+ * are newer than the signature on the prescription. One signature counts for both.
  */
 export const isOtherUnsaved = (signature: FaceVerificationAnswer & Partial<Signature>) =>
   !!editedFields(
@@ -90,7 +92,10 @@ export const isOtherUnsaved = (signature: FaceVerificationAnswer & Partial<Signa
     signature.signedAt,
   )
 
-/** The address of the signed document, or of the other one if that has unsaved changes. */
+/**
+ * The address of the page with the signed record or prescription, or with the other one of the two if that has unsaved
+ * changes.
+ */
 export function linkToSigned(signature: FaceVerificationAnswer) {
   const { tradeId, prescriptionId } = signature
   return endsInquiry(signature) === isOtherUnsaved(signature)

@@ -8,7 +8,7 @@ import { closePage, currentPages, openPage, refreshTopPage, topPage } from '@/ru
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '../central'
-import { leadsOn, type FaceVerificationAnswer } from './answer'
+import { leadsToFinish, type FaceVerificationAnswer } from './answer'
 import { openFaceRecognition } from './faceRecognition'
 import { finishSigning, signingFault } from './finish'
 import { applyRewrittenPrescription, noteRewrittenPrescription } from './rewrittenPrescription'
@@ -260,7 +260,7 @@ test.each<[FaceVerificationAnswer, boolean]>([
   [{}, false],
   [{ navigateBackDelta: 5555 }, true],
 ])('the signing page’s answer %j leads on: %s', (answer, does) => {
-  expect(leadsOn(answer)).toBe(does)
+  expect(leadsToFinish(answer)).toBe(does)
 })
 
 const onTop = async <Result>(step: () => Result) => step()
