@@ -9,7 +9,10 @@ export interface Category {
   children?: Category[]
 }
 
-/** The kinds of tree. A feature that reads another kind adds it by `declare module '@/common/categories'`. */
+/**
+ * The server's names of the category trees. A feature that reads another tree adds it by `declare module
+ * '@/common/categories'`.
+ */
 export interface CategoryTypes {
   Department: true
   Position: true
@@ -20,14 +23,14 @@ export interface CategoryTypes {
 
 export interface CategoryQuery {
   categoryType: keyof CategoryTypes
-  /** Part of the name; empty lists all. */
+  /** Lists only categories whose name contains this text. Empty lists all. */
   name?: string
-  /** For the kinds that each team keeps for itself. */
+  /** The team whose categories are listed, for trees of which each team has its own. */
   teamId?: string
   groupType?: 'Tag' | 'Cate'
-  /** Titles come in the order of their rank. */
+  /** Whether the job titles are sorted by rank. */
   isPositionSort?: boolean
-  /** The next two narrow the screening criteria. */
+  /** This field and the next choose which criteria the patient filter offers. */
   isVevaruShow?: boolean
   cancerType?: string
 }

@@ -1,4 +1,4 @@
-/** Chemotherapy regimens and the drugs that make them, in the order they are named. */
+/** The chemotherapy regimens, each with its drugs. `formatScheme` names them in this order. */
 const REGIMENS = {
   NP: ['去甲长春花碱', '顺铂'],
   TC: ['紫杉醇', '卡铂'],
@@ -15,13 +15,14 @@ const REGIMENS = {
   TP: ['紫杉醇', '顺铂'],
 }
 
-/** The names of the regimens whose drugs are all among these. */
+/** The names of the chemotherapy regimens whose drugs are all among `drugs`. */
 export function formatScheme(drugs?: readonly string[] | null): string[] {
   return Object.entries(REGIMENS)
     .filter(([, needed]) => needed.every((drug) => drugs?.includes(drug)))
     .map(([name]) => name)
 }
 
+/** "男", "女" or "未知", for a patient's sex. */
 export function getSex(code?: string | null): string {
   if (code === 'Man') return '男'
   return code === 'Woman' ? '女' : '未知'
@@ -33,7 +34,7 @@ export function showDiseases(disease?: string | null, fallback?: string | null):
   return disease.includes('肺小结节待查') ? disease.replace('待查', '') : disease
 }
 
-/** The unit of a parse-tree node: the chosen one, or the only one on offer. */
+/** The unit of an answer in a medical record's form: the chosen one, or the only one on offer. */
 export function getUnit(node?: { unitValue?: string | null; units?: readonly string[] | null }): string {
   return node?.unitValue || (node?.units?.length === 1 && node.units[0]) || ''
 }

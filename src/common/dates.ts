@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { redrawEvery } from './runningTime'
 
-/** Milliseconds since 1970, a date, or a text that reads as one. */
+/** A time, as the functions below take it: milliseconds since 1970, a `Date`, or a date text. */
 type Time = number | string | Date
 
 const MINUTE = 60_000
@@ -11,7 +11,9 @@ const DAY = 24 * HOUR
 /** By how much the device's clock is ahead of the server's. */
 let clockOffset = 0
 
-/** Sets the offset between the two clocks. `now` is the server's time, which comes with each reply. */
+/**
+ * Sets the offset between the phone's clock and the server's. `now` is the server's time, which comes with each reply.
+ */
 export function dateDiff(now: number): void {
   clockOffset = Date.now() - now
 }
@@ -35,7 +37,7 @@ export function dayOf(time?: string | null): string {
 /** The day of a date text, or an empty text if the year is missing, as in "10月20日". */
 export const fullDayOf = (time?: string | null) => (DAY_TEXT.test(time?.trim() ?? '') ? dayOf(time) : '')
 
-/** A day as the server takes it. */
+/** The text by which a call sends a day. The server wants a time behind it: "2026-10-02 00:00:00". */
 export const midnightOf = (day: string) => `${dayOf(day)} 00:00:00`
 
 const offsetAt = (moment: number) => new Date(moment).getTimezoneOffset() * MINUTE
@@ -46,8 +48,7 @@ const offsetAt = (moment: number) => new Date(moment).getTimezoneOffset() * MINU
  */
 export function hospitalTime(moment = Date.now()) {
   const atHospital = moment + 8 * HOUR
-  // Daylight saving time may begin or end between the moment and the shifted time, so the offset of the shifted time
-  // counts.
+  // The phone's offset from UTC is the one at the shifted time, since daylight saving time may begin or end in between.
   return dayjs(atHospital + offsetAt(atHospital + offsetAt(moment)))
 }
 
@@ -65,11 +66,13 @@ function readTime(time: Time | null | undefined) {
   return date.isValid() ? date : undefined
 }
 
-/** A time by a pattern of dayjs, such as "YYYY-MM-DD HH:mm". Empty text when it is missing or unreadable. */
+/** Writes a time by a pattern of dayjs, such as "YYYY-MM-DD HH:mm". Empty if the time is missing or unreadable. */
 export const formatDate = (time: Time | null | undefined, pattern = 'YYYY-MM-DD') =>
   readTime(time)?.format(pattern) ?? ''
 
-/** Not "2025-03-09 14:05-15:05", which a browser reads as a moment in a far time zone. */
+/**
+ * A date text with a full day and one time. "2025-03-09 14:05-15:05" is none: a browser takes "-15:05" for a time zone.
+ */
 const MOMENT_TEXT = /^\d{4}[-/]\d{1,2}[-/]\d{1,2}[ T]+\d{1,2}:\d{2}(:\d{2}.*)?$/
 
 /** A moment in a record or on a card: "2025-03-09 14:05". A text without a full date and a time stays as it is. */
@@ -95,7 +98,7 @@ function recentOrDated(time: Time | null | undefined, pattern: string): string {
   return date.format(date.year() < now.year() ? `YYYY-${pattern}` : pattern)
 }
 
-/** The time of a list item: "2小时前" up to three days, then "12-28 09:05", with the year if that is over. */
+/** The time of a list item: "2小时前" up to three days, then "12-28 09:05", with the year if it is not this one. */
 export const dateFormat = (time?: Time | null) => recentOrDated(time, 'MM-DD HH:mm')
 
 /** Like `dateFormat`, without the time of day. */
@@ -121,7 +124,7 @@ export function formatTime(seconds?: number): string {
     .join(':')
 }
 
-/** @public 900 gives "0.25"; nothing gives "0". */
+/** @public Seconds as hours: 900 gives "0.25", a missing number "0". */
 export function secondToHour(seconds?: number | null): string {
   return seconds && seconds > 0 ? (seconds / 3600).toFixed(2) : '0'
 }

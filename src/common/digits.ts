@@ -3,8 +3,8 @@ import { halfWidth } from './text'
 const PHONE_LENGTH = 11
 
 /**
- * The digits of a phone number, card or code that has at most so many, without blanks and other signs, and without the
- * country's code before a phone number. Letters stay, for the form to refuse them.
+ * What was typed into the field of a phone number, card or code, without blanks, other signs, and the country's code
+ * before a phone number. `most` is the greatest number of digits. Letters stay, for the form to refuse them.
  */
 export function readDigits(typed: string, most: number) {
   const digits = halfWidth(typed).replace(/[^\p{L}\p{N}]/gu, '')
@@ -24,6 +24,6 @@ export const plainNumber = (typed: string) =>
     .replace(MOBILE, '$1$2$3')
     .replace(/^\d{17}x$/, (idCard) => idCard.toUpperCase())
 
-/** Whether a text is so many digits and nothing else. */
+/** Whether a text is nothing but digits, from `least` to `most` of them. */
 export const isDigits = (text: string, least: number, most = least) =>
   /^\d+$/.test(text) && text.length >= least && text.length <= most

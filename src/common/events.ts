@@ -6,11 +6,17 @@ export interface Events {}
 type Payload<T> = undefined extends T ? [payload?: T] : [payload: T]
 
 interface Channel<T> {
-  /** Listens until the calling component closes. Outside a component, listens until the returned function is called. */
+  /**
+   * Calls `listener` for each event until the calling component closes, or outside a component, until the returned
+   * function is called.
+   */
   on(listener: (payload: T) => unknown): () => void
   emit(...payload: Payload<T>): void
 }
 
-/** `bus('line-back').on(reload)`, `bus('line-back').emit()` */
+/**
+ * Gives the channel of one event within the app: `bus('line-back').on(reload)` listens, `bus('line-back').emit()`
+ * sends.
+ */
 export const bus = <Name extends keyof Events>(name: Name): Channel<Events[Name]> =>
   useEventBus<Events[Name]>(name)

@@ -1,9 +1,12 @@
 import type { PagedCall, Write } from './server/endpoints'
 
-/** News articles count as "PatientEducation" here. */
+/** The kinds of favourites: two kinds of forms, and articles. News articles count as "PatientEducation" here. */
 export type FavoriteType = 'Scale' | 'Questionnaire' | 'PatientEducation'
 
-/** Every favourite thing has these fields. The features that own the things add theirs. */
+/**
+ * The form or article that is a favourite, with the fields that all kinds have. The features that own the kinds add
+ * theirs.
+ */
 export interface FavoriteObject {
   id: string
   title?: string
@@ -12,16 +15,16 @@ export interface FavoriteObject {
 export interface FavoriteTarget {
   targetType: FavoriteType
   targetId: string
-  /** For forms, which are favourites within one team. */
+  /** The id of the team in which a form is a favourite. Articles have none. */
   teamId?: string
-  /** For articles. */
+  /** Whether the doctor has saved an article or liked it. Forms have none. */
   handleType?: 'Collect' | 'Like'
 }
 
 export interface Favorite extends FavoriteTarget {
   id: string
   targetObject?: FavoriteObject
-  /** Pinned. */
+  /** Whether the favourite is pinned to the top of the list. */
   configTop?: boolean
   createTime?: string
 }
@@ -29,9 +32,9 @@ export interface Favorite extends FavoriteTarget {
 declare module './server/endpoints' {
   interface Endpoints {
     '/favorite/list': PagedCall<Omit<FavoriteTarget, 'targetId'> & { title?: string }, Favorite>
-    /** Adds the favourite or like, or removes it if it is there. */
+    /** Adds a favourite or a like, or removes it if it is there. */
     '/favorite/target-id/update': Write<{ favoriteTargetModel: FavoriteTarget }>
-    /** Pins or unpins. */
+    /** Pins a favourite to the top of the list, or unpins it. */
     '/favorite/update-top': Write<{ favoriteTargetModel: { id: string } }>
   }
 }

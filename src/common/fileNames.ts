@@ -1,13 +1,13 @@
 const LARGER_UNITS = ['KB', 'MB', 'G', 'T']
 
-/** 1536 gives "1.50KB"; no size gives empty text. */
+/** The size of a file as text: "1.50KB" for 1536 bytes, empty without a size. */
 export function getfilesize(bytes?: number | null): string {
   if (!bytes) return ''
   const power = LARGER_UNITS.filter((_, index) => bytes >= 1024 ** (index + 1)).length
   return power ? `${(bytes / 1024 ** power).toFixed(2)}${LARGER_UNITS[power - 1]}` : `${bytes}B`
 }
 
-/** The ending behind the last dot; empty text when there is none. */
+/** The ending of a file name, behind the last dot; empty if there is none. */
 export function extensionOf(name: string): string {
   return name.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
 }
@@ -15,7 +15,7 @@ export function extensionOf(name: string): string {
 /** A file name without invisible characters, which could reverse its ending. */
 export const plainFileName = (name = '') => name.replace(/[\p{Cc}\p{Cf}]/gu, '')
 
-/** Width in half characters: a Chinese character counts 2. */
+/** The width of a text in half characters: a Chinese character counts 2. */
 const widthUnits = (text: string) => text.length + (text.match(/[\u0100-\uffff]/g)?.length ?? 0)
 
 let ruler: CanvasRenderingContext2D | null | undefined

@@ -1,4 +1,4 @@
-/** Several calls in one tick run the work once. */
+/** Gives a function that runs the work once, however often it is called in one tick. */
 export function oncePerTick<Result>(run: () => Result) {
   let latest: { result: Result } | undefined
   return function runOnce() {
@@ -10,15 +10,15 @@ export function oncePerTick<Result>(run: () => Result) {
   }
 }
 
-/** A call while the work is running gets the result of that run. */
+/** Gives a function that runs the work once at a time: a call during a run gets the result of that run. */
 export function oneAtATime<Result>(run: () => Promise<Result>) {
   let running: Promise<Result> | undefined
   return () => (running ??= run().finally(() => (running = undefined)))
 }
 
 /**
- * Tells overtaken work from the newest. Call the result when the work starts, and what that returns
- * once it has waited:
+ * Tells whether work that had to wait, such as a request, was begun anew meanwhile: its result is then out of date.
+ * Call the result when the work starts, and what that returns once it has waited:
  *
  *     const isLatest = begin()
  *     const reply = await request(…)

@@ -2,7 +2,7 @@
 export const toggled = <Item>(list: readonly Item[], item: Item) =>
   list.includes(item) ? list.filter((other) => other !== item) : [...list, item]
 
-/** `toggled` for records, which are told apart by their id. */
+/** The list without `row` if it held a record with its id, else with `row` at its end. */
 export const toggledById = <Row extends { id: string }>(rows: readonly Row[], row: Row) =>
   hasId(rows, row.id) ? rows.filter(({ id }) => id !== row.id) : [...rows, row]
 
@@ -23,8 +23,8 @@ const keys = new WeakMap<object, number>()
 let lastKey = 0
 
 /**
- * A key for rows without an id. If the index were the key, the next row would take over the open buttons of a removed
- * one.
+ * The `key` for a list's rows that have no id. If the index were the key, the next row would take over the open buttons
+ * of a removed one.
  */
 export function rowKey(row: object) {
   const key = keys.get(row) ?? ++lastKey

@@ -6,7 +6,10 @@ export const comparableName = (name = '') => halfWidth(name)
 
 type Fact<Row> = (row: Row) => string | undefined
 
-/** The facts that distinguish a row from `others`. A fact that rules out none of them is left out. */
+/**
+ * Of the `facts` about a person, such as department or disease, those that tell this person apart from `others`. A fact
+ * that rules out none of them is left out.
+ */
 export function factsApart<Row>(row: Row, others: readonly Row[], facts: readonly Fact<Row>[]) {
   let alike = others
   return facts.flatMap((factIn) => {

@@ -1,11 +1,11 @@
 import { halfWidth } from './text'
 
-/** A field for a number: what it is called, and what it takes. */
+/** A form's number field: its name, and which numbers it takes. */
 export interface NumberField {
   label: string
-  /** How many decimals are right; none unless given. */
+  /** How many decimals the number may have; none unless given. */
   decimals?: number
-  /** The number may be negative. */
+  /** Whether the number may be negative. */
   signed?: boolean
 }
 
@@ -50,6 +50,9 @@ export function numberFault({ label, decimals = 0, signed }: NumberField, value:
   if (fraction.length > decimals) return decimals ? `${label}最多${decimals}位小数` : `${label}请输入整数`
 }
 
-/** The value for a record that holds a number. A text that the field refuses stays a text, and so does an empty one. */
+/**
+ * What a number field puts into the record: a number. A text that the field refuses stays a text, and so does an empty
+ * one.
+ */
 export const typedValue = (field: NumberField, text: string) =>
   text === '' || numberFault(field, text) ? text : Number(text)

@@ -17,5 +17,5 @@ export function getUrlParams(address: string): Record<string, string | undefined
   )
 }
 
-/** @public */
+/** @public One query field of an outside address; empty if it is missing. */
 export const getUrlParam = (address: string, name: string) => getUrlParams(address)[name] ?? ''

@@ -3,7 +3,7 @@ import { shallowReactive } from 'vue'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 
-/** How many minutes have passed since 1970, and how many days at the hospital. */
+/** The present time: the number of minutes since 1970, and of days by the hospital's clock. */
 const running = shallowReactive({ minute: 0, day: 0 })
 
 function goOn() {
@@ -14,8 +14,8 @@ function goOn() {
 let timer: ReturnType<typeof setInterval> | undefined
 
 /**
- * Call this in a template or a computed value, which is then worked out again each minute, or each day. Returns the
- * number of that minute or day.
+ * Keeps a text such as "5分钟前" up to date. Call this in a template or a computed value, which is then worked out again
+ * each minute, or each day. Returns the number of that minute or day.
  */
 export function redrawEvery(unit: keyof typeof running) {
   if (!timer) goOn()

@@ -7,7 +7,7 @@ import { plainNumber } from './digits'
 export function searchTextOf(text: string) {
   const words = text.replace(/^[\s。．，、？！,.?!]+|[\s。．，、？！,.?!]+$/g, '')
   const number = plainNumber(words)
-  // A phone number, or most of one.
+  // A text of seven or more digits is a phone number, or most of one.
   return /^\d{7,}$/.test(number) ? number : words
 }
 
@@ -17,7 +17,7 @@ export function searchTextOf(text: string) {
  */
 export function patientSearchTextOf(text: string) {
   const words = searchTextOf(text)
-  // Two words of two characters each are a remark rather than a name.
+  // Only a name has a single character between blanks. Two words of two characters each are a remark.
   const isSpaced = /(^|\s)\S(\s|$)/.test(words)
   const name = words.replace(/\s/g, '')
   return isSpaced && /^\p{Script=Han}{2,4}$/u.test(name) ? name : words

@@ -3,10 +3,10 @@ import { NotAvailableError } from '@/platform/providers'
 import { share, type ShareContent, type ShareScene } from '@/platform/share'
 import { msg, showSuccess } from '@/runtime/toast'
 
-/** The scene behind each WeChat icon of the share panel. */
+/** What the share panel's WeChat icons share to: a chat or the timeline. */
 export const SHARE_SCENES = { wechat: 'WXSceneSession', moment: 'WXSceneTimeline' } as const
 
-/** Shares into WeChat and says so when that fails. True once it is shared. */
+/** Shares to WeChat and says so when that fails. True once it is shared. */
 export async function shareToWeChat(
   scene: ShareScene,
   content: ShareContent,

@@ -12,7 +12,7 @@ export type StorageKey = keyof StorageKeys
 export const storage = {
   get: <K extends StorageKey>(key: K) => parseJson<StorageKeys[K]>(deviceStorage.get(key)),
 
-  /** Undefined removes the key. */
+  /** Stores a value; undefined removes the key. */
   set<K extends StorageKey>(key: K, value: StorageKeys[K] | undefined) {
     if (value === undefined) deviceStorage.remove(key)
     else deviceStorage.set(key, JSON.stringify(value))
@@ -22,7 +22,7 @@ export const storage = {
     keys.forEach(deviceStorage.remove)
   },
 
-  /** Reads a value that is meant for one reader, and removes it. */
+  /** Reads a stored value that is meant for one reader, and removes it. */
   take<K extends StorageKey>(key: K) {
     const value = storage.get(key)
     storage.remove(key)
@@ -31,7 +31,7 @@ export const storage = {
 
   holdsText: (text: string) => deviceStorage.keys().some((key) => deviceStorage.get(key)?.includes(text)),
 
-  /** Changes a text wherever it is stored. */
+  /** Replaces a text in everything that is stored. */
   replaceText(text: string, replacement: string) {
     for (const key of deviceStorage.keys()) {
       const stored = deviceStorage.get(key)
@@ -57,7 +57,7 @@ const INSTALLATION_KEYS = [
 const LOCALSTORAGE_WHITE_KEYS = [
   ...INSTALLATION_KEYS,
   ...['user_id', 'token', 'user', 'userId', 'signOuts'],
-  // Unsent texts are not part of the cache.
+  // The keys of unsent texts, which are not part of the cache.
   ...['outbox', /^(about-)?im-/, /^form-/, /^create-team/],
   ...['signatures', 'newVersions', 'reportLocks', 'uncertain'],
 ]
@@ -84,7 +84,10 @@ function clearExcept(survivors: Array<string | RegExp>) {
   for (const key of deviceStorage.keys()) if (!survives(key)) deviceStorage.remove(key)
 }
 
-/** False, with nothing removed, when the stored keys cannot be listed. */
+/**
+ * Clears the cache: removes all keys but those in `LOCALSTORAGE_WHITE_KEYS`. False, with nothing removed, when the
+ * stored keys cannot be listed.
+ */
 export function clearCache() {
   if (!deviceStorage.isReadable()) return false
   clearExcept(LOCALSTORAGE_WHITE_KEYS)

@@ -1,13 +1,13 @@
 import type { Call, PagedCall } from './server/endpoints'
 import type { Physician } from './user'
 
-/** Care group, personal clinic, MDT clinic, doctors-only room, data-management team. */
+/** The kinds of team: care group, personal clinic, MDT clinic, doctors-only room, data-management team. */
 export type TeamType = 'PatientManager' | 'Personal' | 'Consultation' | 'CaseStudy' | 'DataManage'
 export type TeamRole = 'Admin' | 'Doctor' | 'AssistantDoctor'
 export type AssistantDoctorType = 'Platform' | 'Team'
 export type AssistantTitleType = 'Assistant' | 'Expert' | 'MySelf'
 
-/** One membership in a team. A platform assistant's has no `userId`. */
+/** A member of a team. A platform assistant has no `userId`. */
 export interface TeamUser {
   id: string
   teamId?: string
@@ -31,23 +31,24 @@ export interface WelcomeConfig {
   pictureUrls?: string[]
 }
 
+/** How much of a care group's package is free at first: some days, or some messages. */
 export interface LimitFreeSetting {
   limitFreeType?: 'Time' | 'Count' | null
   limitFreeDays?: number | null
   limitFreeCount?: number | null
 }
 
-/** One moment, or a weekly span, at which an MDT clinic receives. */
+/** When an MDT clinic receives patients: at one moment, or every week. */
 export interface ReceptionRule {
   receptionTimeType: 'StartTime' | 'RepeatTimePeriod'
-  /** "YYYY-MM-DD", which the server wants followed by " 00:00:00". */
+  /** The first day, as "YYYY-MM-DD", which the server wants followed by " 00:00:00". */
   startDate?: string
   endDate?: string | null
-  /** "HH:mm" */
+  /** The time of day, as "HH:mm". */
   startTime?: string
   endTime?: string
   receptionTimeRepeatType?: 'ByWeek'
-  /** 1 is Monday. In the order in which they were chosen. */
+  /** The weekdays on which the clinic receives, in the order in which they were chosen. 1 is Monday. */
   repeatConfig?: number[]
   skipHolidays?: boolean
   meetingTime?: string
@@ -56,7 +57,7 @@ export interface ReceptionRule {
   code?: string
 }
 
-/** A day on which an MDT clinic receives, as the server works it out from the rules. */
+/** A day on which an MDT clinic receives patients, as the server works it out from the rules. */
 export interface ReceptionDay {
   date: string
   dayOfWeek?: string
@@ -65,15 +66,15 @@ export interface ReceptionDay {
 
 /** The service that an MDT clinic offers. */
 export interface ServiceProduct {
-  /** The clinic takes online inquiries. */
+  /** Whether the clinic takes online inquiries. */
   serviceStatus?: boolean
-  /** In fen: the sum of the members' amounts. */
+  /** The price of a consultation in fen: the sum of the members' amounts. */
   servicePrice?: number
   receptionTimeSetting?: ReceptionRule[]
   receptionTimeGroupList?: ReceptionDay[]
-  /** In minutes. */
+  /** How long a consultation takes, in minutes. */
   singleReceptionDuration?: number | string
-  /** The dated receptions; `inUse` for one that is booked. */
+  /** The clinic's receptions with their dates. `inUse` says whether one is booked. */
   serviceProductReceptionList?: {
     serviceProductStartTime: string
     serviceProductEndTime?: string
@@ -86,7 +87,7 @@ export interface Team {
   teamName: string
   teamType?: TeamType
   teamTypeDesc?: string
-  /** The signed-in user's default team. */
+  /** Whether this is the signed-in user's default team. */
   isDefault?: boolean
   specialty?: string
   intro?: string
@@ -96,14 +97,14 @@ export interface Team {
   generalTypes?: string[]
 
   chargeType?: 'Free' | 'Charge'
-  /** Yuan a month. */
+  /** The price of the follow-up package, in yuan a month. */
   followupServicePrice?: number
   isLimitFree?: boolean
   limitFreeSettingObj?: LimitFreeSetting
   /** The longest reply time promised to patients, in hours. */
   replyTime?: number
   remindTypeObj?: string[]
-  /** A personal clinic takes online inquiries. */
+  /** Whether a personal clinic takes online inquiries. */
   receiptInquiry?: boolean
   receiptInquiryAmountYuan?: number
   serviceProduct?: ServiceProduct
@@ -122,7 +123,7 @@ export interface Team {
   teamUserCount?: number
   teamPatientCount?: number
 
-  /** The signed-in user's membership; the next two repeat its roles and permissions. */
+  /** The signed-in user as a member of the team; the next two fields repeat his roles and permissions. */
   teamUser?: TeamUser
   teamRole?: TeamRole[]
   teamPermissionEnumList?: string[]
@@ -134,7 +135,7 @@ export interface TeamQuery {
   teamTypes?: TeamType[]
   chargeType?: Team['chargeType']
   excludeTeamId?: string
-  /** Only teams of which this doctor is a member too. */
+  /** The id of a doctor: only teams of which he is a member too are listed. */
   bindPhysicianUserId?: string
   scene?: string
   sceneList?: string[]
@@ -155,13 +156,13 @@ export interface TeamStats {
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/get': Call<{ id: string }, { data?: Team }>
-    /** `teamPermissionList`: only the teams in which the user holds these. */
+    /** Lists teams. With `teamPermissionList` only those in which the user holds these permissions. */
     '/team/list': PagedCall<TeamQuery, Team, object, { teamPermissionList?: string[] | null }>
-    /** An empty `teamId` stands for all the user's teams. */
+    /** Counts what waits for the doctor in a team. An empty `teamId` stands for all his teams. */
     '/team/stats': Call<{ teamId: string }, TeamStats>
     '/team/user/list': PagedCall<{ teamId?: string }, TeamUser>
     '/team/user/get': Call<{ id: string }, { data?: TeamUser }>
-    /** No `data`: the user is no member of that team. */
+    /** Reads the user's own membership of a team. Without `data` he is no member. */
     '/team/user/current-get': Call<{ teamId: string }, { data?: TeamUser }>
   }
 }

@@ -3,7 +3,7 @@ export function valueIsNull(value: unknown): boolean {
   return value == null || value === '' || (Array.isArray(value) && value.length === 0)
 }
 
-/** @public */
+/** @public Whether a text is missing or empty. */
 export const isStrEmpty = (text?: string | null) => !text
 
 /** The first `length` characters and "...", or the whole text if it is no longer. */
@@ -17,7 +17,7 @@ export function formatLocation(longitude: number | string, latitude: number | st
   return { longitude: split(longitude), latitude: split(latitude) }
 }
 
-/** A stored text with real line breaks. */
+/** A stored text with line breaks in place of its `<br>`. */
 export const withLineBreaks = (content = '') => content.replace(/<br\s*\/?>/gi, '\n')
 
 /** Letters, digits and signs of a Chinese keyboard in their plain form, without the invisible marks of a pasted text. */

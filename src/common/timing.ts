@@ -1,4 +1,4 @@
-/** A throttle gate and a debounce timer that nobody else shares. */
+/** Gives a `throttle` and a `debounce` for one caller alone, with which no other interferes. */
 export function createTiming() {
   let gateClosed = false
   let pending: ReturnType<typeof setTimeout> | undefined
@@ -25,5 +25,5 @@ export function createTiming() {
   return { throttle, debounce }
 }
 
-/** One gate and one timer for the whole app: a call on one screen drops or cancels another's. */
+/** The `throttle` and `debounce` that the whole app shares: a call on one screen drops or cancels one on another. */
 export const { throttle, debounce } = createTiming()

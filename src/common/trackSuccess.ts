@@ -15,7 +15,7 @@ const TIME = 'YYYY/MM/DD HH:mm:ss'
 /** Stores the time at which the doctor began to create something, for the analytics event at the end. */
 export const noteClickTime = () => storage.set('doctor_click_time', dayjs().format(TIME))
 
-/** Tracks a write with the time at which the server took it. */
+/** Sends an analytics event about a successful save, with the time at which the server took it. */
 export function trackSuccess(event: string, { timestamp }: ResponseEnvelope, fields: object = {}) {
   logger.track(event, { ...fields, doctor_success_time: dayjs(timestamp && timestamp * 1000).format(TIME) })
 }

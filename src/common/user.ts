@@ -2,7 +2,7 @@ import type { Call, Note, Write } from './server/endpoints'
 
 export type UserRole = 'Doctor' | 'Nurse' | 'Pharmacist' | 'Dispense'
 
-/** The doctor's platform or the data manager's workspace. */
+/** The part of the app that the user works in: the doctors' platform or the data manager's workspace. */
 export type PlatformRole = 'PatientManage' | 'DataManage'
 
 /** A doctor's identity and certification. */
@@ -10,7 +10,7 @@ export interface Physician {
   id?: string
   name?: string
   role?: UserRole
-  /** Equals `careSiteName` for a hospital that was typed by hand. */
+  /** The id of the doctor's hospital. For a hospital that was typed by hand it equals `careSiteName`. */
   careSiteId?: string | null
   careSiteName?: string
   departmentId?: string
@@ -18,23 +18,23 @@ export interface Physician {
   positionId?: string
   positionName?: string
   headImg?: string
-  /** Front, then back. */
+  /** The pictures of the ID card: front, then back. */
   idCardImg?: string[]
   licenseImg?: string[]
   qualificationImg?: string[]
   titleCertificateImg?: string[]
   intro?: string
   specialty?: string
-  /** A certification was approved once. */
+  /** Whether a certification of the doctor was ever approved. */
   isAudited?: boolean
-  /** `Audited` for a certified doctor. */
+  /** The state of the certification: `Audited` for a certified doctor. */
   auditStatus?: string
-  /** State of the latest submission; absent when none was ever made. */
+  /** The state of the certification that was submitted last; absent when none ever was. */
   tempStatus?: 'Wait' | 'Refused' | 'Approval'
   tempAuditRemark?: string
   platformRoleObj?: PlatformRole[]
   isRecorded?: boolean
-  /** `Complete` when the doctor is filed and may prescribe. */
+  /** The state of the filing (备案) without which a doctor may not prescribe: `Complete` once he is filed. */
   recordStatus?: string
   qrCode?: string
   qrCodeId?: string
@@ -46,23 +46,23 @@ export interface Physician {
 
 /** The doctor's online-reception settings and counters. */
 export interface UserReception {
-  /** Asks for the practice agreement after sign-in. */
+  /** Whether the doctor is asked to sign the practice agreement after he has signed in. */
   isHomepageBullet?: boolean
   showBulletBox?: boolean
-  /** Lights the dots of the home and "my" tabs. */
+  /** Whether the tabs 主页 and 我的 have a dot. */
   showHpoct?: boolean
-  /** The doctor was invited to an MDT clinic and has not set it up. */
+  /** Whether the doctor was invited to an MDT clinic and has not set it up. */
   showPersonalReceptionArea?: boolean
   inquiryTeamId?: string
   weatherInMdtTeam?: boolean
   esignStatus?: boolean
   /** The doctor's fee in an MDT clinic. */
   receptionAmountYuan?: number
-  /** MDT orders: all, those to serve and those in service. */
+  /** The numbers of MDT orders: all, those to serve and those in service. */
   totalCount?: number
   toBeServeredTotalCount?: number
   inServerTotalCount?: number
-  /** MDT orders and personal inquiries together. */
+  /** The number of MDT orders and personal inquiries together. */
   totalTradeCount?: number
   initInquiryTradeCount?: number
   confirmInquiryTradeCount?: number
@@ -80,7 +80,7 @@ export interface UserInfo {
   phoneNo?: string
   /** The picture that the user chose; it goes before the certification's `headImg`. */
   headPic?: string
-  /** A record without a role is a doctor's. */
+  /** The user's profession. A user without one is a doctor. */
   role?: UserRole
   isTest?: boolean
   physician?: Physician
@@ -89,7 +89,7 @@ export interface UserInfo {
   firstPharmacist?: boolean
   isEnabledFollowup?: boolean
   isPatientManagerAdminUser?: boolean
-  /** Further settings, as a record or as JSON text. */
+  /** Further settings of the user, as a record or as JSON text. */
   extData?: Record<string, unknown> | string
 }
 
@@ -129,24 +129,24 @@ declare module '@/common/server/endpoints' {
 
 export const roleOf = (user?: Partial<UserInfo>): UserRole => user?.role || 'Doctor'
 
-/** The agreements on receiving patients are for certified doctors. */
+/** Whether the user may sign the agreements on receiving patients, which are for certified doctors. */
 export const maySign = (user?: Partial<UserInfo>) =>
   !!user?.physician?.isAudited && roleOf(user) === 'Doctor' && user.physician.role !== 'Nurse'
 
-/** Pharmacists and dispensers work from the prescription list instead of the tabs. */
+/** Whether the user is a pharmacist or dispenser, who works from the prescription list instead of the tabs. */
 export const worksInPharmacy = (user?: Partial<UserInfo>) => ['Pharmacist', 'Dispense'].includes(roleOf(user))
 
-/** True for a record that was never approved and never submitted; false without a record. */
+/** Whether a doctor has never submitted a certification, nor had one approved; false without a record. */
 export const getUserStatus = (physician?: Physician) =>
   !!physician && !physician.isAudited && physician.tempStatus == null
 
-export type Certification = 'uncertified' | 'waiting' | 'refused' | 'certified'
+export type CertificationState = 'uncertified' | 'waiting' | 'refused' | 'certified'
 
 /**
  * The state of a doctor's certification. A doctor who was approved once stays certified while a change is being
  * audited.
  */
-export function certificationStateOf(physician?: Physician): Certification {
+export function certificationStateOf(physician?: Physician): CertificationState {
   if (!physician || getUserStatus(physician)) return 'uncertified'
   if (physician.isAudited) return 'certified'
   return physician.tempStatus === 'Refused' ? 'refused' : 'waiting'

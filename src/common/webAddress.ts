@@ -2,7 +2,7 @@ import { settings } from '@/platform/settings'
 import { isShell } from '@/platform/system'
 import { getHost } from './server/environment'
 
-/** The parsed address if it is a full http(s) one. Any other scheme could run code or read files. */
+/** Parses a web address; undefined if it is no full http(s) one. Any other scheme could run code or read files. */
 export function webUrl(address: string | null | undefined): URL | undefined {
   try {
     const url = new URL(address ?? '')
@@ -36,7 +36,10 @@ export const ownHosts = () =>
  */
 export const isOwnPage = (address: string) => isOnHosts(address, ownHosts())
 
-/** Whether the object store holds a file. With no host of its own set, it is the server's. */
+/**
+ * Whether the object store holds the file at an address. If the settings name no host of the object store, it is on the
+ * server's.
+ */
 export const isInObjectStore = (address: string) =>
   isOnHosts(address, settings.objectStoreHosts.length ? settings.objectStoreHosts : hostsOf(getHost()))
 

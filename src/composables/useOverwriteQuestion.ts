@@ -1,4 +1,4 @@
-import { compared, sidesOf, type FieldWords } from '@/common/edits/fieldWords'
+import { shortSidesOf, sidesOf, type FieldWords } from '@/common/edits/fieldWords'
 import type { Dispute } from '@/common/edits/versions'
 import type { Comparison } from '@/runtime/dialog'
 import { useScreen } from './useScreen'
@@ -17,7 +17,7 @@ export function useOverwriteQuestion(words: FieldWords) {
     const rank = ({ name }: Comparison) => (names.includes(name) ? 0 : 1)
     return screen.ask({
       content: `${names.join('、')}刚刚在别处被改过，要换成您填写的吗？`,
-      compared: compared(words, disputes).sort((one, other) => rank(one) - rank(other)),
+      compared: shortSidesOf(words, disputes).sort((one, other) => rank(one) - rank(other)),
       confirmText: '换成我的',
       cancelText: '暂不保存',
     })

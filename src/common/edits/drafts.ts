@@ -12,8 +12,9 @@ export function storeDraft<Key extends StorageKey>(key: Key, draft: StorageKeys[
 const isObject = (value: unknown) => typeof value === 'object' && value !== null
 
 /**
- * Whether a stored value still has the shape of `place`, which an update of the app may have changed. A missing value
- * fits, since it may have been empty, and so does a text in place of a number, since a typed number is a text.
+ * Whether a stored value still fits into `place`, its field in the form, whose shape an update of the app may have
+ * changed. A missing value fits, since it may have been empty, and so does a text in place of a number, since a typed
+ * number is a text.
  */
 export function fits(place: unknown, value: unknown): boolean {
   if (value === null || value === undefined || place === null || place === undefined) return true
@@ -22,7 +23,7 @@ export function fits(place: unknown, value: unknown): boolean {
   return isObject(value) === isObject(place) && Array.isArray(value) === Array.isArray(place)
 }
 
-/** Like `fits`, but a whole draft must also have all its lists and parts. */
+/** Whether a stored draft still has the shape of the form's draft, with all its lists and parts. */
 export const hasShapeOf = (like: object, stored: unknown) =>
   isRecord(stored) &&
   fits(like, stored) &&

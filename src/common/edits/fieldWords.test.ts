@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { compared, inWords, withoutShared } from './fieldWords'
+import { shortSidesOf, inWords, withoutShared } from './fieldWords'
 
 test.each<[unknown, string]>([
   ['每日一次<br/>每次一粒', '每日一次\n每次一粒'],
@@ -33,7 +33,7 @@ test('fields of one name stand together', () => {
     { path: 'count', there: 2, here: 3 },
     { path: 'unit', there: 'Week', here: 'Day' },
   ]
-  expect(compared(words, disputes)).toMatchObject([
+  expect(shortSidesOf(words, disputes)).toMatchObject([
     { name: '间隔', there: { text: '2 周' }, here: { text: '3 天' } },
   ])
 })

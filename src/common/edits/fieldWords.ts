@@ -3,10 +3,13 @@ import { thumbnailOf } from '../pictures/outgoingPictures'
 import { withLineBreaks } from '../text'
 import type { Dispute } from './versions'
 
-/** How a question names a form's fields and reads their values. A field within a `loose` one has words of its own. */
+/**
+ * How a question to the doctor names a form's fields and words their values. A field within a `loose` one has words of
+ * its own.
+ */
 export interface FieldWords {
   names?: Partial<Record<string, string>>
-  /** The text of a field's value, where the value is a code or a row without a name. */
+  /** By field: gives the text of a value that is a code, or a row without a name. */
   texts?: Partial<Record<string, (value: never) => string>>
 }
 
@@ -15,11 +18,11 @@ const PICTURE = /^blob:\S+$|^(https?:)?\/\S+\.(png|jpe?g|webp|gif)(\?\S*)?$/i
 /** The fields that can hold a row's name, the best first. */
 const NAMES = ['name', 'userName', 'title', 'label', 'content', 'message']
 
-/** The name of a field. A part without a name has that of the field around it. */
+/** The name of a form's field in a question to the doctor. A part without a name has that of the field around it. */
 const nameOf = ({ names = {} }: FieldWords, path: string) =>
   names[path.split('.').findLast((part) => names[part]) ?? ''] ?? '部分内容'
 
-/** A stored value as the screen says it. */
+/** The text of a field's value, as the doctor reads it: "是" for true, and the names of the rows in a list. */
 export function inWords(value: unknown): string {
   if (typeof value === 'boolean') return value ? '是' : '否'
   if (Array.isArray(value)) return value.map(inWords).filter(Boolean).join('、')
@@ -27,7 +30,9 @@ export function inWords(value: unknown): string {
   return withLineBreaks(String(value ?? ''))
 }
 
-/** The addresses in a value that is a picture or a list of pictures; none in any other. */
+/**
+ * The addresses of the pictures in a field's value; none if the value is anything but a picture or a list of pictures.
+ */
 function picturesIn(value: unknown): string[] {
   if (typeof value === 'string') return PICTURE.test(value) ? picturesIn([value]) : []
   const isPicture = (one: unknown) => typeof one === 'string' && PICTURE.test(one)
@@ -77,8 +82,11 @@ export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: read
   })
 }
 
-/** `sidesOf` for a question to the doctor: of long texts only the part that differs. */
-export const compared = (words: FieldWords, disputes: readonly Dispute[]) =>
+/**
+ * The server's and the doctor's value of each field in conflict, for a question to the doctor: of long texts only the
+ * part that differs.
+ */
+export const shortSidesOf = (words: FieldWords, disputes: readonly Dispute[]) =>
   sidesOf(words, disputes).map(({ name, there, here }) => {
     const [now, own] = withoutShared(there.text, here.text)
     return { name, there: { ...there, text: now }, here: { ...here, text: own } }

@@ -8,7 +8,7 @@ export interface MergeOptions {
    * "serviceProduct.price".
    */
   loose?: readonly string[]
-  /** Tells apart rows without an id, such as the new visits of a plan. A row gets its id from the server. */
+  /** Gives the key of a row without an id, such as a new visit of a plan. A row gets its id from the server. */
   keyOf?: (row: never) => unknown
   /**
    * Fields that list codes, pictures or people. Their entries are merged one by one, since each is either there or not.
@@ -25,7 +25,10 @@ export interface MergeOptions {
 
 export const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
 
-/** Whether `now` still has all that `was` had. What only the server adds, such as ids, is nobody's change. */
+/**
+ * Whether nobody has changed a value: `now` still has all that `was` had. What only the server adds, such as ids, is no
+ * change.
+ */
 function holds(now: unknown, was: unknown): boolean {
   if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name]))
   if (Array.isArray(was) && Array.isArray(now))
@@ -35,17 +38,23 @@ function holds(now: unknown, was: unknown): boolean {
 
 const isList = (value: unknown): value is unknown[] => Array.isArray(value)
 
-/** The id of an entry that is a record. The rest of it, such as a person's title, is not edited here. */
+/**
+ * What an entry in a list of codes is known by: its id if it is a record, else the entry itself. A record's other
+ * fields, such as a person's title, are not edited here.
+ */
 const codeOf = (code: unknown) => (isRecord(code) ? code.id : code)
 const isIn = (codes: unknown[], code: unknown) => codes.some((other) => codeOf(other) === codeOf(code))
 
-/** What one side has added is there, and what one side has taken out is gone: codes are never in conflict. */
+/**
+ * Merges two versions of a list of codes: what one side has added is in it, and what one side has taken out is not. So
+ * these lists are never in conflict.
+ */
 const mergeCodes = (was: unknown[], mine: unknown[], theirs: unknown[]) => [
   ...theirs.filter((code) => isIn(mine, code) || !isIn(was, code)),
   ...mine.filter((code) => !isIn(was, code) && !isIn(theirs, code)),
 ]
 
-/** The value at a path such as "serviceProduct.price". */
+/** The value of a field, by a path such as "serviceProduct.price". */
 export const valueAt = (record: unknown, path: string) =>
   path.split('.').reduce((part, name) => (isRecord(part) ? part[name] : undefined), record)
 
@@ -71,13 +80,13 @@ export function merge<T extends object>(
    */
   const marksOf = (row: Row) => [row.id, row.userId, keyOf(row as never)]
 
-  /** A list whose rows can be told apart. Any other list counts as one value. */
+  /** Whether a value is a list whose rows can be told apart. Any other list is merged as one value. */
   const isRows = (list: unknown): list is Row[] =>
     Array.isArray(list) && list.every((row) => isRecord(row) && marksOf(row).some(Boolean))
 
   /**
-   * Two rows are the same if the most reliable id that both have is equal. Gives the index of that id in `marksOf`, or
-   * -1.
+   * Compares two rows by the most reliable id that both have. Gives the index of that id in `marksOf` if the rows are
+   * the same, else -1.
    */
   function likeness(row: Row, other: Row) {
     const [marks, others] = [marksOf(row), marksOf(other)]

@@ -7,17 +7,17 @@ import { storeDraft } from './drafts'
 
 /** An unsent item as the first screen lists it: what the doctor took for done, and where a tap leads. */
 export interface UnsentNotice {
-  /** Such as "处方已签名，未提交"; for a form, its title. */
+  /** What the doctor did, such as "处方已签名，未提交"; for a form, its title. */
   what: string
-  /** The patient or the receivers, if they are known. */
+  /** The name of the patient or the receivers, if it is known. */
   whom?: string
-  /** When the doctor did it. */
+  /** When the doctor signed, sent or submitted the item. */
   since?: number | string
-  /** The address that a tap opens. */
+  /** The address of the page that a tap on the item opens. */
   to: string
-  /** The team in which the page then works, if neither the address nor a record says so. */
+  /** The id of the team in which that page works, if neither the address nor a record says so. */
   team?: string
-  /** The platform on which the doctor did it. */
+  /** Where the doctor did it: on the doctors' platform or in the data manager's workspace. */
   platform?: PlatformRole
 }
 
@@ -31,12 +31,13 @@ export interface UnsentItem extends UnsentNotice {
 /** Unsaved edits, of an open page or of one that was open when the app ended. */
 export interface StoredForm {
   /**
-   * For a form, the result of `toStoredEdits` (`versions.ts`). A page without a form stores whatever it needs to go on.
+   * The edits. For a form, the result of `toStoredEdits` (`versions.ts`). A page without a form stores whatever it
+   * needs to go on.
    */
   unsaved: object
-  /** The moment of the last change. */
+  /** When the form was last changed. */
   since: string
-  /** Set from the tap that submits the form until the server has it. */
+  /** The form's entry in the list of unsent items. Set from the tap that submits the form until the server has it. */
   submitted?: UnsentNotice
   /** The patient whom the page's address names. */
   patientId?: string

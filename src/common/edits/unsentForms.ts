@@ -12,7 +12,7 @@ import {
   type UnsentNotice,
 } from './storedForms'
 
-/** The entry of this page's form in the first screen's list of unsent items. */
+/** The entry of a page's form in the first screen's list of unsent items. */
 export const unsentNoticeOf = (page?: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
   what: page?.title ?? '',
   since: Date.now(),
@@ -23,13 +23,13 @@ export const unsentNoticeOf = (page?: Page, changes?: Partial<UnsentNotice>): Un
 })
 
 const ACTION = 'action-'
-/** The keys of actions that are still being sent. */
+/** The storage keys of the actions that are still being sent. */
 const underWay = new Set<string>()
 
 /**
- * For a tap that sends something without a form, such as taking a message back. If no answer comes, as when the app
- * ends first, the first screen lists the action as an unsent item. The item stays until the same action has succeeded,
- * or until a tap opens the page that shows what has become of it. A call without a name is not listed.
+ * Sends what a tap asks for without a form, such as taking a message back. If no answer comes, as when the app ends
+ * first, the first screen lists the action as an unsent item. The item stays until the same action has succeeded, or
+ * until a tap opens the page that shows what has become of it. A call without a name is not listed.
  */
 export async function listUntilAnswered<Result>(
   { what, unsentNotice }: { what?: string; unsentNotice?: Partial<UnsentNotice> },

@@ -14,8 +14,8 @@ export interface Versions<Draft extends object> {
   /** The record as it was last read from the server. What this phone stores is a `StoredForm`. */
   stored?: Draft
   /**
-   * The form's `outcome` that the doctor saw last. Set only while others' changes have altered the outcome and he has
-   * not agreed.
+   * The result that followed from the form's fields (its `outcome`) when the doctor last saw it. Set only while others'
+   * changes have altered the result and he has not agreed.
    */
   meant?: string
   /** The side notes: texts next to the form, until it is saved or the doctor removes them. */
@@ -24,17 +24,19 @@ export interface Versions<Draft extends object> {
 
 /** A field that was changed here and elsewhere, to different values. */
 export interface Dispute {
-  /** Such as "serviceProduct.price". */
+  /** Where the field is in the record, such as "serviceProduct.price". */
   path: string
+  /** The server's value of the field. */
   there: unknown
+  /** The value in the doctor's draft. */
   here: unknown
-  /** This field is not in conflict itself, but belongs to one that is, as a unit belongs to its number. */
+  /** Whether this field is not in conflict itself, but belongs to one that is, as a unit belongs to its number. */
   isContext?: boolean
 }
 
 /** A field whose text shows next to the form, to copy from: a colleague's text, or with `isUnsent` the doctor's own. */
 export interface SideNote extends Dispute {
-  /** Somebody else has closed the record, so the doctor's own text can't be saved any more. */
+  /** Whether this is the doctor's own text, which can't be saved any more since somebody else has closed the record. */
   isUnsent?: boolean
 }
 
@@ -114,14 +116,15 @@ export const keepOwnText = <Draft extends object>(
   stored = versions.base,
 ): Versions<Draft> => ({ ...versions, base: stored })
 
+/** Notes the draft as sent, right before the save goes out. */
 export const markSent = <Draft extends object>(versions: Versions<Draft>): Versions<Draft> => ({
   ...versions,
   sent: copyOf(versions.shown),
 })
 
 /**
- * Applies the server's answer. After a successful save only what was typed since is an edit. Without an answer, don't
- * call this: the draft then stays in `sent`.
+ * Applies the server's answer to a save. After a successful save only what was typed since is an edit. Without an
+ * answer, don't call this: the draft then stays in `sent`.
  */
 export const applyAnswer = <Draft extends object>(
   { sent, ...versions }: Versions<Draft>,
@@ -160,8 +163,8 @@ const pick = (state: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(state, name)]))
 
 /**
- * What the phone stores in case the app ends: only the edited fields, since the others are read again. The fields in
- * `chosenAnew` are left out.
+ * The edits as the phone stores them in case the app ends: only the edited fields, since the others are read again. The
+ * fields in `chosenAnew` are left out.
  */
 export function toStoredEdits<Draft extends object>(
   { base, shown, sent, beside, meant }: Versions<Draft>,
@@ -180,11 +183,12 @@ export function toStoredEdits<Draft extends object>(
   }
 }
 
+/** Lays stored edits over a record that has been read again. */
 export function restoreEdits<Draft extends object>(
   { base, shown }: Versions<Draft>,
   kept: NonNullable<ReturnType<typeof toStoredEdits>>,
 ): Versions<Draft> {
-  // Storage drops empty fields, so each of these three objects may lack some.
+  // The stored `base`, `edited` and `sent` may each lack some fields, since storage drops empty ones.
   const names = Object.keys({ ...kept.base, ...kept.edited, ...kept.sent })
   const over = (state: Draft, fields: object) => ({ ...state, ...pick(fields, names) })
   return {

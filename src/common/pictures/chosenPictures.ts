@@ -32,7 +32,7 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
     const { sent, tile } = await copiesOf(picture, signal)
     if (signal.aborted) return undefined
     state.tile = tile === picture ? state.whole : URL.createObjectURL(tile)
-    // Only the small copy is stored, since the phone has no room for dozens of large photos.
+    // Only a picture's small copy is stored, since the phone has no room for dozens of large photos.
     saveUnsentFile(id, sent)
     return picture
   }
@@ -46,7 +46,8 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
     state.ticket = await uploadPicture(picture, { ...options, onProgress, signal })
     state.failed = !state.ticket
     if (!state.ticket) return
-    // A stored draft outlives the app, but this address does not.
+    // Puts the picture's address on the server into the stored drafts: they outlive the app, and the address on the
+    // phone doesn't.
     storage.replaceText(address, state.ticket.url)
     void dropFile(id)
   }
@@ -68,14 +69,17 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
   void state.send()
 }
 
-/** When the page closes, aborts the uploads of its pictures, except for those in a stored draft. */
+/** When a page closes, aborts the uploads of its pictures, except for those in a stored draft. */
 function endWith(page: Page, addresses: string[]) {
   void until(() => page.place)
     .toBe('gone', { flush: 'post' })
     .then(() => endUploads(addresses))
 }
 
-/** Uploads chosen pictures. Returns the addresses by which forms and drafts refer to them from now on. */
+/**
+ * Uploads the pictures that the doctor has chosen. Returns the addresses by which forms and drafts refer to them from
+ * now on.
+ */
 export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Page) {
   const addresses = chosen.map((picture) => {
     const whole = URL.createObjectURL(picture)
@@ -87,7 +91,7 @@ export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Pag
   return addresses
 }
 
-/** Resumes the uploads of a restored draft. */
+/** Resumes the uploads of the pictures in a restored draft. */
 export function resumeUploads(draft: unknown, page: Page) {
   const addresses = missingPictures(draft).filter(isPictureLost)
   for (const address of addresses) send(address, readUnsentFile(ADDRESS.exec(address)?.[1] ?? ''))

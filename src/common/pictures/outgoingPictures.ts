@@ -16,25 +16,30 @@ import type { UploadAuth } from './upload'
  */
 const LOCAL_ADDRESS = /(^|")(blob:[^"\\\s]*?[\da-f-]{36}(?:#\w+)?)/g
 
+/** A picture that the doctor has chosen on this phone, with the state of its upload. */
 export interface OutgoingPicture {
   /** The address of the picture's thumbnail, once there is one. */
   tile?: string
   /** The address of the full picture, once that is available. */
   whole?: string
-  /** How much has been sent, from 0 to 100. */
+  /** How much of the picture has been uploaded, from 0 to 100. */
   percent: number
   failed: boolean
-  /** The permission to store the picture, once the object store has it. */
+  /** The ticket with the picture's address on the server, once the upload has ended. */
   ticket?: UploadAuth
   /** Starts the upload, or retries it after a failure. */
   send(): Promise<void>
+  /** Aborts the upload and forgets the picture. */
   drop(): void
 }
 
-/** The pictures of `chosenPictures.ts`, by the address that forms and drafts hold. */
+/** The pictures that the doctor has chosen on this phone, by the address that forms and drafts hold. */
 export const pictures = shallowReactive(new Map<string, OutgoingPicture>())
 
-/** Undefined for a picture that was not chosen here, or that the phone has lost. */
+/**
+ * A picture that the doctor has chosen on this phone, with the state of its upload. Undefined for any other picture,
+ * and for one that the phone has lost.
+ */
 export const outgoingPicture = (address: string) => pictures.get(address)
 
 /** Whether the phone has lost a picture: the app ended before the upload, and the system has removed the file. */
@@ -47,7 +52,7 @@ export const isPictureLost = (address: string) => address.startsWith('blob:') &&
 export const thumbnailOf = (address: string) =>
   address.startsWith('blob:') ? pictures.get(address)?.tile : address
 
-/** The address that the preview draws. */
+/** The address of the full picture, for the preview. */
 export const fullPictureOf = (address: string) => pictures.get(address)?.whole ?? address
 
 /**
@@ -77,7 +82,7 @@ export async function uploadMissingPictures(
   page: Page | undefined,
   mayGoOn: () => Promise<boolean>,
 ) {
-  /** On another page, the toast also names the form that it is about. */
+  /** Shows a toast about the missing pictures. On another page it also names the form that they belong to. */
   function say(text: string) {
     const about = topPage() === page ? '' : (page?.title ?? '')
     if (isLogin()) msg(`${about}\n${text}`.trim())
@@ -103,11 +108,14 @@ export async function uploadMissingPictures(
   return true
 }
 
-/** Await this before pictures are saved or sent without a form. Undefined if the doctor has left the page meanwhile. */
+/**
+ * Waits until all pictures of the content are uploaded. For pictures that are saved or sent without a form. Undefined
+ * if the doctor has left the page meanwhile.
+ */
 export const picturesArrived = (content: () => unknown, page = topPage()) =>
   unlessStopped(page, (mayGoOn) => uploadMissingPictures(content, page, mayGoOn))
 
-/** The text with the server's address for each picture that is uploaded. */
+/** Replaces the phone's address of each uploaded picture in a text by the server's. */
 export const withServerAddresses = (text: string) =>
   text.replace(
     LOCAL_ADDRESS,

@@ -20,7 +20,7 @@ export interface TextStyle {
 const AVATAR_RADIUS = 30
 const AVATAR_ZOOM = 0.26
 const LINE_HEIGHT = 20
-/** No line begins with one of these: it takes along the character before them. */
+/** Punctuation with which no line of text may begin: it takes the character before it along to the new line. */
 const CLOSING = /[、，。；：！？”’）》】]/
 const LAST_WITH_CLOSING = new RegExp(`.${CLOSING.source}*$`)
 
@@ -58,7 +58,7 @@ export class Paint {
     ctx.restore()
   }
 
-  /** Draws one line, on a tag of the colour `bg` when one is given, and returns the text's width. */
+  /** Draws one line of text, on a label of the colour `bg` if one is given, and returns the text's width. */
   drawText(text: string, x = 0, y = 0, style: TextStyle & { bg?: string | false } = {}): number {
     this.useStyle(style)
     const { width } = this.ctx.measureText(text)
@@ -70,7 +70,7 @@ export class Paint {
     return width
   }
 
-  /** Wraps the text to the width. The character that starts a later line does not count towards it. */
+  /** Draws a text, wrapped to the width. The character that starts a later line does not count towards it. */
   drawTextEslipse(text: string, x = 0, y = 0, width = 50, style: TextStyle = {}) {
     this.useStyle(style)
     let line = ''
@@ -89,7 +89,7 @@ export class Paint {
     if (line) this.ctx.fillText(line, x, y)
   }
 
-  /** How much smaller than their styles say texts on one line must be to keep to `width`; 1 if they fit. */
+  /** The factor by which the texts on one line must shrink to fit into `width`; 1 if they fit as they are. */
   scaleFor(width: number, ...texts: [text: string, style: TextStyle][]) {
     let used = 0
     for (const [text, style] of texts) {
@@ -99,7 +99,7 @@ export class Paint {
     return Math.min(1, width / used)
   }
 
-  /** Draws one line, smaller than its style says where it would be wider than `width`. */
+  /** Draws one line of text, and shrinks it if it is wider than `width`. */
   drawFitted(text: string, x: number, y: number, width: number, style: TextStyle & { size: number }) {
     this.drawText(text, x, y, { ...style, size: style.size * this.scaleFor(width, [text, style]) })
   }

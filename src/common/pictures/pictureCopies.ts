@@ -1,7 +1,7 @@
 import { copyPicture, type Copies } from '@/platform/pictureCopies'
 import { limitConcurrency } from './concurrency'
 
-// A phone has the memory for two large photos at a time.
+// Runs two copying tasks at a time, since a phone has no memory for more large photos.
 const copyInTurn = limitConcurrency(2)
 const known = new WeakMap<Blob, Promise<Copies>>()
 

@@ -25,7 +25,7 @@ export async function dropFile(id: string) {
   const named = savedPath(nameOf(id))
   const kept = held.get(id)?.kept
   held.delete(id)
-  // The doctor whose file this is may have signed out by now.
+  // `named` was worked out before this wait, since the doctor whose file it is may sign out meanwhile.
   await removeFile((await kept) ?? named).catch(logger.errLogger)
 }
 

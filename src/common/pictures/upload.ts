@@ -11,8 +11,10 @@ import { copiesOf, forgetCopies } from './pictureCopies'
 import { abortOnSignOut, sameSignIn } from '../server/session'
 import { limitConcurrency } from './concurrency'
 
+/** What a file is uploaded for, such as a chat or a medical record. */
 export type UploadSource = 'Communication' | 'DiseaseRecord' | 'DeathCertificate' | 'PatientEducation'
 
+/** What a call for a ticket (`UploadAuth`) says about the file. */
 export interface TicketRequest {
   rawName: string
   savePath: string
@@ -29,9 +31,9 @@ export interface UploadAuth {
   signature: string
   fullPath: string
   url: string
-  /** Rises from ticket to ticket. */
+  /** A number that rises from ticket to ticket. */
   tick?: number
-  /** 0 for a picture that is blurred or shows no medical record. */
+  /** The check of a medical record's picture: 0 if it is blurred or shows no record. */
   isPassed?: number
 }
 
@@ -62,7 +64,10 @@ interface PostOptions {
   signal?: AbortSignal
 }
 
-/** Resolves with undefined when no answer came. An upload may take as long as it needs, while something moves. */
+/**
+ * Uploads a file. Resolves with undefined if no answer came. An upload may take as long as it needs, while something
+ * moves.
+ */
 function postForm(
   address: string,
   fields: Record<string, string>,
@@ -71,7 +76,7 @@ function postForm(
 ) {
   const form = new FormData()
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
-  // The object store ignores fields that follow the file.
+  // The file goes last, since the object store ignores fields that follow it.
   form.append('file', file)
   return new Promise<PostResult | undefined>((resolve) => {
     const post = new XMLHttpRequest()
@@ -99,19 +104,20 @@ function postForm(
 }
 
 interface StoreOptions extends PostOptions {
-  /** False keeps a refused ticket from showing its toast. */
+  /** Whether a toast tells of a refused ticket; true unless given. */
   showError?: boolean
 }
 
 /**
- * Asks for a ticket and uploads the file with it. Shows no loading layer. Undefined after any failure; never rejects.
+ * Uploads a file to the object store, with a ticket that it asks for first, and resolves with that ticket. Shows no
+ * loading layer. Undefined after any failure; never rejects.
  */
 export async function storeFile(
   file: Blob,
   wanted: Omit<TicketRequest, 'savePath'>,
   { showError, ...options }: StoreOptions = {},
 ) {
-  // The object store takes an empty file too, but nobody could open it.
+  // An empty file is not uploaded: the object store would take it, but nobody could open it.
   if (!file.size) return undefined
   const body = { ...wanted, savePath: '/' }
   const reply = await request('/media/file/upload/auth/get', body, { showError }).catch(ignoreNetworkError)
@@ -151,15 +157,16 @@ export async function uploadPicture(picture: Blob, { uploadSource, ...options }:
 let running = 0
 
 /**
- * Shows the progress in the loading layer until the last of several uploads has ended, but only on the page where they
- * began.
+ * Shows the progress of an upload in the loading layer until the last of several has ended, but only on the page where
+ * they began.
  */
 async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>) {
   const page = topPage()
   const show = (text: string) => topPage() === page && showLoading(text)
   running++
   show(UPLOADING)
-  // Any reply hides the layer, the ticket's too, which would let a form be saved half uploaded.
+  // Shows the loading layer again whenever a reply hides it, such as the ticket's. Without it a form could be saved
+  // half uploaded.
   const stopKeeping = watch(loadingText, (text) => text || show(UPLOADING))
   try {
     return await upload((percent) => show(`${UPLOADING} ${percent}%`))

@@ -1,32 +1,44 @@
 import { isUnit, normalisedText } from './labScales'
 import { withoutNotes } from './labWords'
 
-/** From one number to another: 12 to 12, "15-20", "<0.5" from 0, and ">1000" to Infinity. */
+/**
+ * A lab value or a normal range, from one number to another: 12 is from 12 to 12, "<0.5" from 0, and ">1000" to
+ * Infinity.
+ */
 export interface Span {
   from: number
   to: number
   unit: string
 }
 
+/** The number that a lab value's text states. */
 export interface Figure extends Span {
-  /** The marks and the footnote next to the number. */
+  /** What stands next to the number: marks such as "↑", and a footnote. */
   words: string
 }
 
-/** Takes only 0.8 of "0.8E9/L": the power belongs to the unit. */
+/** A number in a lab value. In "0.8E9/L" it is only 0.8: the power belongs to the unit. */
 const NUMBER = '[+-]?\\.?\\d(?:[\\d.,]*\\d)?(?:e[+-]?\\d+(?!\\d|个?/))?'
 const FIGURE = new RegExp(`^(.*?)(${NUMBER})(?:\\s*[-‐–—―─~∼∽〜至到一]+\\s*(${NUMBER}))?(.*)$`, 'is')
 const GRADE = /^(\+[1-4]|[1-4]([-~][1-4])?\+)(?![\d.])/
 const ABOVE = /([>≥≧》〉]|大于|高于|超过)(=|等于)?\s*$/
 const BELOW = /([<≤≦《〈]|小于|低于|不足)(=|等于)?\s*$/
-/** Only an excess of base can be negative. Elsewhere, the "-" of "- 8.2" says that nothing was found. */
+/**
+ * The names of base excess, the only lab value that can be negative. Elsewhere, the "-" of "- 8.2" says that nothing
+ * was found.
+ */
 const SIGNED = /剩余碱|碱剩余|碱过剩|\bS?BE(?![a-z])/i
-/** How often, how long after what, or when: "稀释10倍", "餐后2h", "培养5天", "13:20已报临床". */
+/**
+ * Numbers next to a lab value that say how often, how long after what, or when: "稀释10倍", "餐后2h", "培养5天", "13:20已报临床".
+ */
 const COUNTED = /(^|[^/\d.])\d[\d.]*\s*(倍|次(?!\/)|天|日|小?时|h(?![a-zA-Z\d])|:[0-5]\d(?!\d))/gu
-/** A unit such as "个/HP", signs, Chinese words, or anything else without a blank in it. */
+/**
+ * The pieces of the text next to a lab value: a unit such as "个/HP", signs, Chinese words, or anything else without a
+ * blank in it.
+ */
 const TOKENS = /[个次万千百亿]+\/[^\s,;。]+|[*!↑▲△↓▼▽]+|\p{Script=Han}+|[^\s,;。*!↑▲△↓▼▽\p{Script=Han}]+/gu
 
-/** A comma before three digits only groups them; any other is a decimal point. */
+/** Reads the digits of a lab value. A comma before three digits only groups them; any other is a decimal point. */
 const amountOf = (digits: string) =>
   Number(
     digits
@@ -34,7 +46,7 @@ const amountOf = (digits: string) =>
       .replaceAll(',', '.'),
   )
 
-/** Digits as they were meant: "l3.4" is 13.4, "120。5" is 120.5, and "1.2×10^3" is 1200. */
+/** Mends the misread digits of a lab value: "l3.4" is 13.4, "120。5" is 120.5, and "1.2×10^3" is 1200. */
 const cleaned = (text: string, unit: string, isVolume: boolean) =>
   text
     .replace(/(^|[^\p{L}\d/])l(?=[l.]?\d)/gu, '$11')
@@ -44,18 +56,18 @@ const cleaned = (text: string, unit: string, isVolume: boolean) =>
     .replace(/\s*\/\s*/g, '/')
     .replace(/10\*(?=\d)/g, '10^')
     .replace(/\*(?=\s*10\^)/g, '×')
-    // Before a "/", the power belongs to the unit. So it does if the unit has it too.
+    // A power of ten before a "/" belongs to the unit and not to the number. So does one that the unit has too.
     .replace(/(\d)\s*[x×*]\s*10\^?([+-]?\d+)(?![\d.]|个?\/)/gi, (_, digit: string, power: string) =>
       normalisedText(unit).replace(/\D/g, '') === `10${power}` ? digit : `${digit}e${power}`,
     )
     .replace(/(^|[^\d×])10\^(\d+)(?![\d.]|个?\/)/g, '$11e$2')
 
 /**
- * The number in a text, if there is nothing else but marks, its unit and a footnote. Undefined for "12OO", "1:320" and
- * "4.1→7.4", which give no certain number, and for "3+", which is a grade.
+ * The number in a lab value's text, if there is nothing else but marks, its unit and a footnote. Undefined for "12OO",
+ * "1:320" and "4.1→7.4", which give no certain number, and for "3+", which is a grade.
  */
 export function figureIn(text: string, { title = '', unit = '' } = {}): Figure | undefined {
-  // After the volume of a lung, L means litres, and not "low".
+  // Whether an "L" after the number means litres, as for the volume of a lung, and not "low".
   const isVolume = /^l$/i.test(unit) || /[肺气]|尿量|^FE?V/i.test(title)
   const isMark = (word: string) => /^(h+|n)$/i.test(word) || (!isVolume && /^l+$/i.test(word))
   const signed = SIGNED.test(title) ? text.replace(/^([+-])\s+(?=\d)/, '$1') : text
@@ -81,7 +93,7 @@ export function figureIn(text: string, { title = '', unit = '' } = {}): Figure |
     else return undefined
   }
   const [from, to] = [amountOf(first), amountOf(second)]
-  // Either this is no number, or the range runs backwards: "35-9.5" has lost a decimal point.
+  // Without `from <= to` the text states no number, or its range runs backwards: "35-9.5" has lost a decimal point.
   if (!(from <= to)) return undefined
   return {
     from: isBelow ? Math.min(0, from) : from,

@@ -3,7 +3,7 @@ import { factorBetween, normalisedText, withoutMarkup, withoutNamesakes } from '
 import type { NormalRange } from './labUnits'
 import { markIn, withoutNotes, type Mark } from './labWords'
 
-/** How a result departs from what is normal. "abnormal" tells no side; "unclear" can't be judged. */
+/** How a lab result departs from what is normal. "abnormal" does not say to which side; "unclear" can't be judged. */
 export type Flag = 'high' | 'low' | 'abnormal' | 'unclear'
 
 /** The sign that a flagged result gets besides its colour, and the name of the flag. */
@@ -14,32 +14,32 @@ export const FLAG_SIGNS: Record<Exclude<Flag, 'unclear'>, { sign: string; name: 
 }
 
 export interface LabResult {
-  /** The indicator. */
+  /** The name of the indicator, such as "白细胞". */
   title?: string
   value?: number | string
   unit?: string
-  /** The report's own judgement, such as "偏低" or "未见异常". */
+  /** The laboratory's own judgement, such as "偏低" or "未见异常". */
   word?: string
-  /** The range that the report prints next to the result. */
+  /** The normal range that the lab report prints next to the result. */
   ownRange?: Span
   /**
-   * The result belongs to a blood panel, where "白细胞" is short for 白细胞（WBC）. In urine the same word means something
-   * else.
+   * Whether the result belongs to a blood panel, where "白细胞" is short for 白细胞（WBC）. In urine the same word means
+   * something else.
    */
   inPanel?: boolean
 }
 
-/** Too little to be measured: "未检出", "低于检测下限". */
+/** Results that say that there was too little to be measured: "未检出", "低于检测下限". */
 const ABSENT =
   /^((未|没有?)能?检(出|到|测[出到])|([<≤]|小于|低于)[^上\d]*检[测出][^\d]*|检[测出][^上\d]*以下)(\s|\d|$)/
 /** Tests in which nothing should be found, so that "未检出" is normal. */
 const FOREIGN = /dna|rna|病毒|抗[原体]|菌|毒素|虫|尿|便|隐血|潜血|培养|涂片/i
 
-/** Reads a result: its number, if it states one, and how the laboratory judges it. */
+/** Reads a lab result: its number, if it states one, and how the laboratory judges it. */
 export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } {
   const { title = '', unit = '', word = '' } = result
   const text = normalisedText(String(result.value ?? ''))
-  // For a clotting time, "未检出" does not mean 0.
+  // Whether the result is "未检出", which counts as 0. For a clotting time it does not.
   const isAbsent = !title.includes('时间') && ABSENT.test(withoutNotes(text)[0])
   const figure = isAbsent ? { from: 0, to: 0, unit, words: '' } : figureIn(text, result)
   const marks = (figure ? [figure.words, word] : [`${text} ${word}`]).map((words) => markIn(words, title))
@@ -50,7 +50,7 @@ export function readResult(result: LabResult): { figure?: Figure; mark?: Mark } 
 /** Substances that never fall below a hundredth of their normal value. If a result does, its unit was misread. */
 const STEADY = /肌酐|胆红素|[钾钠氯钙镁磷]/
 
-/** A figure on the scale of a range. Undefined if its unit measures something else. */
+/** A lab value converted to the unit of a range. Undefined if the two units don't measure the same. */
 export function onScale({ from, to, unit }: Span, range: Span, title = '') {
   const factor = factorBetween(unit, range.unit, title)
   if (!factor) return undefined
@@ -62,8 +62,8 @@ export function onScale({ from, to, unit }: Span, range: Span, title = '') {
 }
 
 /**
- * Whether a figure is above, below or within a range. Undefined if that can't be said, as for ">30" with an upper limit
- * of 37.
+ * Whether a lab value is above, below or within a range. Undefined if that can't be said, as for ">30" with an upper
+ * limit of 37.
  */
 export function placeIn(figure: Span, range: Span, title?: string): 'high' | 'low' | 'normal' | undefined {
   const { from, to, isMisread } = onScale(figure, range, title) ?? { from: NaN, to: NaN }
@@ -75,7 +75,7 @@ export function placeIn(figure: Span, range: Span, title?: string): 'high' | 'lo
   return from >= range.from && to <= range.to && !isMisread && !isRange ? 'normal' : undefined
 }
 
-/** A range that the server sends, where 0 stands for no bound. */
+/** An indicator's normal range, as the server sends it: 0 stands for no bound. */
 export function spanOf(range?: NormalRange | null): Span | undefined {
   const [from = 0, to = Infinity] = [range?.minNormalValue, range?.maxNormalValue].map(
     (bound) => Number(bound) || undefined,
@@ -83,7 +83,9 @@ export function spanOf(range?: NormalRange | null): Span | undefined {
   return from || to < Infinity ? { from, to, unit: range?.unit ?? '' } : undefined
 }
 
-/** A range as reports print it beside a result: "3.5-9.5", "参考值：<37 U/mL". A printed 0 is a bound. */
+/**
+ * Reads the normal range that a lab report prints beside a result: "3.5-9.5", "参考值：<37 U/mL". A printed 0 is a bound.
+ */
 export function printedRange(text: string, result: LabResult): Span | undefined {
   if (!text) return undefined
   const { title = '' } = result
@@ -94,17 +96,20 @@ export function printedRange(text: string, result: LabResult): Span | undefined 
     .replace(/[-~]$/, '以上')
   const range = figureIn(bare, { unit })
   if (!range || range.words || (range.from === range.to && range.to)) return undefined
-  // A number without a unit has that of the range beside it.
+  // If only the result or only its range has a unit, it counts for both.
   const ownUnit = unit && range.unit
   if (!factorBetween(unit, ownUnit, title)) return undefined
-  // Only these two are given in per cent beside a range of fractions.
+  // Whether the result is in per cent and its range in fractions. Laboratories write only haematocrit and oxygen
+  // saturation so.
   const isFraction =
     range.to <= 1 && /红细胞压积|比容|HCT|氧饱和/i.test(title) && (readResult(result).figure?.from ?? 0) > 1
   const scale = isFraction ? 100 : 1
   return { from: range.from * scale, to: range.to * scale, unit: ownUnit }
 }
 
-/** Whether a printed range has lost a digit or its point. */
+/**
+ * Whether the range that a lab report prints is so far from the usual one that it must have lost a digit or its point.
+ */
 function isFarOff(own: Span, reference: Span, title?: string) {
   const { from, to } = onScale(own, { ...reference, from: 0, to: Infinity }, title) ?? reference
   const isFar = (bound: number, usual: number) => bound / usual > 3 || usual / bound > 3
@@ -115,8 +120,8 @@ function isFarOff(own: Span, reference: Span, title?: string) {
 }
 
 /**
- * The ranges by which a result is judged. The range that the report prints replaces the usual one, since it fits the
- * patient's sex and the laboratory's method. If the printed range looks misread, both count.
+ * The normal ranges by which a lab result is judged. The range that the report prints replaces the usual one, since it
+ * fits the patient's sex and the laboratory's method. If the printed range looks misread, both count.
  */
 export function rangesOf({ ownRange, title }: LabResult, reference?: Span): Span[] {
   if (!ownRange || !reference) return [ownRange ?? reference ?? []].flat()
@@ -138,12 +143,12 @@ function repeatOf(figure: Figure): Figure[] {
  */
 const JUDGEMENT = /[常高低超]|\bn(?!eg)/i
 
-/** A patient who has these antibodies has been vaccinated. */
+/** The names of an antibody that is no bad sign: a patient who has it is protected, as after a vaccination. */
 const WELCOME = /表面抗体|HBsAb|抗-?HBs/i
 
 /**
- * How a result departs from its range or from the team's `limits`, else what its laboratory says of it. Undefined is
- * normal, and nothing else: what can't be judged is "unclear".
+ * The flag of a lab result: how it departs from its range or from the team's `limits`, else what its laboratory says of
+ * it. Undefined always means normal: what can't be judged is "unclear".
  */
 export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag | undefined {
   const { figure, mark } = readResult(result)
@@ -154,7 +159,8 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
   const outside = [...places, ...(limits ? placesIn(limits) : [])].find(
     (place) => place && place !== 'normal',
   )
-  // A tumour marker has only an upper bound: less is never worse.
+  // Whether the laboratory's mark is on a side where the range has no bound. A tumour marker has only an upper bound:
+  // less is never worse.
   const isHarmless =
     ranges.length > 0 &&
     ((mark === 'low' && ranges.every(({ from }) => !from)) ||
@@ -169,12 +175,12 @@ export function flagOf(result: LabResult, reference?: Span, limits?: Span): Flag
   return isNormal ? undefined : 'unclear'
 }
 
-/** The sign that follows a result, unless the laboratory has put it there: "1200↑". */
+/** The sign that a flag puts behind a lab value; empty if the laboratory has put it there: "1200↑". */
 export const signOf = (flag: keyof typeof FLAG_SIGNS, value: number | string) =>
   String(value).includes(FLAG_SIGNS[flag].sign) ? '' : FLAG_SIGNS[flag].sign
 
 /**
- * Splits a value such as "12 H（已复查）" into the number with its mark, and the footnote. The sign of a flag is drawn
+ * Splits a lab value such as "12 H（已复查）" into the number with its mark, and the footnote. The sign of a flag is drawn
  * between them.
  */
 export function withFootnote(value: number | string): [number: string, footnote: string] {
@@ -185,8 +191,8 @@ export function withFootnote(value: number | string): [number: string, footnote:
   return [number, footnote]
 }
 
-/** Where a result is drawn as plain text: "3.2↓". */
-export function signed(value: number | string, flag?: Flag) {
+/** A lab value with the sign of its flag, as plain text: "3.2↓". */
+export function withFlagSign(value: number | string, flag?: Flag) {
   const [number, footnote] = withFootnote(value)
   return `${number}${flag === 'unclear' ? '?' : flag ? signOf(flag, value) : ''}${footnote}`
 }

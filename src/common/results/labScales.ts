@@ -1,15 +1,16 @@
 import { memoize } from './memoize'
 
-// Laboratories spell one unit in many ways: "×10^9/L", "10*9/L", "G/L" and "K/μL" are the same.
+// Compares and converts the units of lab values. Laboratories spell one unit in many ways: "×10^9/L", "10*9/L", "G/L"
+// and "K/μL" are the same.
 
-/** Takes away the markup that some systems send, as in "&lt;0.1" and "×10<sup>9</sup>/L". */
+/** Replaces the markup that some systems send in lab values and units, as in "&lt;0.1" and "×10<sup>9</sup>/L". */
 export const withoutMarkup = (text: string) =>
   text
     .replace(/<sup>(.*?)<\/sup>/gi, '^$1')
     .replaceAll('&lt;', '<')
     .replaceAll('&gt;', '>')
 
-/** Text with plain letters and digits. A raised digit keeps a sign, or 10⁹ would read as 109. */
+/** A lab value or unit in plain letters and digits. A raised digit keeps a sign, or 10⁹ would read as 109. */
 export const normalisedText = (text: string) =>
   withoutMarkup(text)
     .replace(/[⁻¹²³⁰⁴-⁹]+/g, '^$&')
@@ -42,7 +43,10 @@ const KINDS: Partial<Record<string, [kind: string, worth: number]>> = {
 const oneOf = (words: string[]) => `(${words.join('|')})`
 const AMOUNT = new RegExp(`^${oneOf(Object.keys(PREFIXES))}?${oneOf(Object.keys(KINDS))}(?:/(.+))?$`)
 const COUNT = new RegExp(`^(?:10e?([1-9]\\d*)|(10+)?${oneOf(Object.keys(MULTIPLES))}?)(?:个|cells?)?/(.+)$`)
-/** Nobody counts by other powers of ten in a litre: that of "×10^g/L" and "×10°/L" was misread. */
+/**
+ * A count per litre with a misread power of ten, as in "×10^g/L" and "×10°/L": nobody counts by other powers than 6, 9
+ * and 12.
+ */
 const MISREAD_POWER = /^10(?!e?(6|9|12)(个|cells?)?\/).*\/l$/
 
 const CHINESE: Partial<Record<string, string>> = {
@@ -55,7 +59,9 @@ const CHINESE: Partial<Record<string, string>> = {
   皮: 'p',
 }
 
-/** A unit in one spelling. Small l, capital I and the digit 1 are taken for each other. */
+/**
+ * A unit in the one spelling by which units are compared. Small l, capital I and the digit 1 are taken for each other.
+ */
 const spelt = memoize((unit) =>
   normalisedText(unit)
     .replace(/\s|feu|ddu/gi, '')
@@ -93,7 +99,10 @@ const worthOf = memoize((unit): Worth => {
   }
 })
 
-/** The weight of one mol, unit or equivalent of a substance, in grams. The first name that a title holds counts. */
+/**
+ * The weight of one mol, unit or equivalent of a substance, in grams. The first name that occurs in an indicator's
+ * title counts.
+ */
 const WEIGHTS: [name: string, weights: Worth][] = [
   ['血红蛋白', { mol: 16114 }],
   ['胆红素', { mol: 584.7 }],
@@ -115,11 +124,17 @@ const WEIGHTS: [name: string, weights: Worth][] = [
   ['氯', { mol: 35.45, Eq: 35.45 }],
 ]
 
-/** Calcitonin and BNP are only named after such a substance, and are something else. */
+/**
+ * An indicator's title without the parts that only look like a substance: 降钙素 (calcitonin) is no calcium, and 利钠肽 (BNP)
+ * no sodium.
+ */
 export const withoutNamesakes = (title: string) =>
   title.replace(/[钙钠](?=[素卫调蛋尿肽])|磷(?=[酸脂])|甲状腺素(?=结合)/g, '')
 
-/** D-dimer is stated as such (DDU), or as the fibrinogen it came from (FEU): twice as much, and the usual way. */
+/**
+ * How many units in FEU one unit of D-dimer is. Most laboratories weigh the fibrinogen that it came from (FEU), which
+ * is twice as much as the D-dimer itself (DDU).
+ */
 const dimers = (unit: string) => (/ddu/i.test(unit) ? 2 : 1)
 
 const isConcentration = (unit: string) => unit.includes('/')

@@ -2,9 +2,9 @@ import { withoutMarkup } from './labScales'
 
 interface Conversion {
   titles: string[]
-  /** The display unit. */
+  /** The unit in which screens show the indicator. */
   unit: string
-  /** Source units in lower case, each with its factor. */
+  /** The units in which laboratories send the indicator, in lower case, each with its factor. */
   from: Record<string, number>
 }
 
@@ -43,10 +43,10 @@ const CONVERSIONS: Conversion[] = [
   },
 ]
 
-/** A trace stays a trace: it is never rounded to 0. */
+/** A lab value with four decimals. A smaller one keeps four digits, so that a trace is never rounded to 0. */
 const rounded = (value: number) => Number(value.toFixed(4)) || Number(value.toPrecision(4))
 
-/** The number that a whole text states. "<0.5" and "3-5" state none. */
+/** The number of a lab value that is nothing but a number. "<0.5" and "3-5" have none. */
 function numberIn(value: number | string): number | undefined {
   const amount = String(value).trim() ? Number(value) : NaN
   return Number.isFinite(amount) ? amount : undefined
@@ -75,7 +75,7 @@ export function getWarningVaule(rule?: NormalRange | null): string {
 }
 
 /**
- * A lab value in its indicator's display unit. A value such as "<0.5" keeps its own unit, and
+ * A lab value converted to the unit in which screens show its indicator. A value such as "<0.5" keeps its own unit, and
  * converting a result again changes nothing.
  */
 export function formatUnit<Value extends number | string | null | undefined>(

@@ -1,4 +1,4 @@
-/** Whether an answer ends in its unit already, as "130mg" does. */
+/** Whether an answer in a record ends in its unit already, as "130mg" does. */
 export const statesUnit = (answer: number | string, unit: string) =>
   String(answer).trim().toLowerCase().endsWith(unit.toLowerCase())
 
@@ -10,7 +10,7 @@ const OWN_UNIT = /\d\s*(?!e[+-]?\d|x\s*\d)[\p{L}%]|\bauc/iu
 /** A dose with a note on how it is given: "75 d1", "1.5 bid" or "130(85mg/m²)". The unit belongs between the two. */
 const GIVEN = /^([\d.,]+)\s*(?=[(（](?![a-z])|[btq]id|q[dnwo\d]|d\d|iv|po\b)/i
 
-/** An answer with its unit, unless it has one of its own. */
+/** An answer in a record followed by its unit, unless it has one of its own. */
 export function answerWithUnit(answer: string, unit: string): string {
   if (statesUnit(answer, unit)) return answer
   if (GIVEN.test(answer)) return answer.replace(GIVEN, `$1${unit} `)

@@ -24,17 +24,17 @@ import {
 } from './unansweredCalls'
 
 /**
- * Describes what no list shows, such as a message. The same message to any of the same people counts as a repeat, and
- * the doctor is asked first.
+ * For `create`: describes a message, or anything else that no list shows. The same message to any of the same people
+ * counts as a repeat, and the doctor is asked first.
  */
 export interface UnlistedMessage<Model> {
   /** The name of the message in a question, such as "发给陈广白的群发". */
   what: string
-  /** The field that lists the people, where there are several. */
+  /** The name of the field with the message's receivers, where there are several. */
   receivers?: keyof Model & string
 }
 
-/** Describes a new record: which list shows it, and how to find it there. */
+/** For `create`: describes a new record, with the list that shows it, and how to find it there. */
 export interface RecordLookup<Row extends { id: string }, Model> {
   /**
    * Reads the list from the server, with the fields of the model; undefined if the list can't be read. Of a list that is
@@ -44,7 +44,7 @@ export interface RecordLookup<Row extends { id: string }, Model> {
   rows: (search: string) => Promise<Row[] | undefined>
   /** The text by which the list is searched, such as a name. Absent where the list is read whole. */
   searchOf?: (model: Model) => string | undefined
-  /** Whether a row is the same thing, such as an event of that name and first day. */
+  /** Whether a row of the list is the same thing as the new record, such as an event of that name and first day. */
   isSame: (row: Row, model: Model) => boolean
   /** Corrects a record that this phone has sent. Absent where nothing in a row could be corrected. */
   update?: (id: string, row: Row) => Promise<{ success: boolean }>
@@ -71,7 +71,9 @@ export interface RecordLookup<Row extends { id: string }, Model> {
 const SETTLING_MS = 60_000
 const PATIENCE_MS = 3000
 
-/** A record for another patient or team, or of another kind, is in another list. */
+/**
+ * Whether two records are in the same list: one for another patient or team, or of another kind, is in another list.
+ */
 const isOfSameList = (one: object, other: object) =>
   ['patientId', 'teamId', 'discussMeetingId', 'patientMedicalType'].every(
     (name) => Reflect.get(one, name) === Reflect.get(other, name),
@@ -98,7 +100,10 @@ const receiversIn = (body: unknown, receivers = '') =>
     .flat()
     .map((receiver) => (isRecord(receiver) ? receiver.patientId : receiver))
 
-/** Reads the list once for each search text: the record that was sent earlier may have had another name. */
+/**
+ * Reads the list that shows a new record, once for each search text: the record that was sent earlier may have had
+ * another name.
+ */
 async function rowsFor<Row extends { id: string }, Model>(
   { rows, searchOf }: RecordLookup<Row, Model>,
   models: Model[],
@@ -126,13 +131,13 @@ async function settleMessage<Model>(
   if (!former.length) return
   const names = former.map((each) => `${imDateFormat(each.at)}${each.what ?? what}`).join('，')
   await askToRepeat(`${names}可能已经送达，要再发一次吗？`, ['再发一次', '暂不发送'])
-  // A call stays remembered if any of its receivers doesn't get the message now.
+  // An earlier call stays remembered if any of its receivers doesn't get the message now.
   for (const { id, body } of former) if (receiversIn(body, receivers).every(goesAgain)) forgetCall(id)
 }
 
 /**
- * Reads the list, and a second time if a call of the last minute is not in it. Undefined if the list can't be read. If
- * the doctor leaves the page meanwhile, nothing is sent.
+ * Reads the list that shows a new record, and a second time if a call of the last minute is not in it. Undefined if the
+ * list can't be read. If the doctor leaves the page meanwhile, nothing is sent.
  */
 async function readList<Row extends { id: string }, Model extends object>(
   listing: RecordLookup<Row, Model>,
@@ -152,14 +157,14 @@ async function readList<Row extends { id: string }, Model extends object>(
   const wait = new AbortController()
   const list = await unlessStopped(page, readTwice, wait)
   if (list) return list.rows
-  // An aborted wait needs no toast: `holdBack` has asked the doctor whether to leave.
+  // Without an abort, a toast says that nothing was sent. After one, `holdBack` has asked the doctor whether to leave.
   if (!wait.signal.aborted) msg('尚未提交')
   throw notSentError()
 }
 
 /**
- * Finds out whether the record is in the list already, and asks the doctor where that is unclear. With `row` the record
- * is there, and only `rest` must still be sent. Without `row` the whole record must be sent.
+ * Finds out whether a new record is in its list already, and asks the doctor where that is unclear. With `row` the
+ * record is there, and only `rest` must still be sent. Without `row` the whole record must be sent.
  */
 async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: RecordLookup<Row, Model>,
@@ -193,7 +198,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
   return { row }
 }
 
-/** The same body with another model. */
+/** A call's body with another record in it. */
 const withModel = (body: object, model: object) => ('model' in body ? { ...body, model } : model)
 
 /**
@@ -214,7 +219,7 @@ async function createOnce<P extends Path, Row extends { id: string }>(
   known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
   options: RequestOptions,
 ): Promise<ReplyOf<P>> {
-  // The body may still hold the phone's own addresses of pictures, while the list holds the server's.
+  // The record as the list would have it: the call's body may still hold the phone's own addresses of pictures.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
   const page = sendingPage()
   const earlier = earlierCalls(page, path).filter((each) => isOfSameList(modelIn(each.body), model))

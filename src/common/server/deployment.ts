@@ -5,7 +5,7 @@ export async function isReplaced() {
     const reply = await fetch(location.pathname, { cache: 'no-store' })
     return !!running && reply.ok && !(await reply.text()).includes(running)
   } catch {
-    // The connection may also break off in the middle of the reply.
+    // Without a whole reply, as when the connection breaks off, the app counts as up to date.
     return false
   }
 }

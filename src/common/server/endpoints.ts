@@ -6,7 +6,9 @@ export interface Endpoints {}
 
 export type Path = keyof Endpoints
 type PathsThat<Does> = { [P in Path]: Endpoints[P] extends Does ? P : never }[Path]
+/** The paths of the calls that `write` takes: they change an existing record. */
 export type WritingPath = PathsThat<{ writes: true }>
+/** The paths of the calls that `request` takes: they change nothing that a doctor would look for. */
 export type RequestPath = Exclude<Path, WritingPath | PathsThat<{ creates: true }>>
 
 /** A call that only reads. `Reply` holds the fields beside the envelope's, such as `{ data: Team }`. */
@@ -43,8 +45,8 @@ export interface Paging {
 }
 
 /**
- * A list. The server sends the paging numbers flat, which `request` gathers in `total`, and may leave out an empty `list`,
- * which `request` adds for every call that names its `page`.
+ * A call that reads a page of a list. The server sends the paging numbers flat, which `request` gathers in `total`, and
+ * may leave out an empty `list`, which `request` adds for every call that names its `page`.
  */
 export interface PagedCall<Query, Row, Extra = object, ExtraBody = object> {
   body: PageQuery<Query> & ExtraBody
@@ -70,9 +72,13 @@ export interface ResponseEnvelope {
 }
 
 export type BodyOf<P extends Path> = Endpoints[P]['body']
-/** A refused reply has none of the call's own fields: test `success` before reading them. */
+/**
+ * A call's reply, as `request` gives it. A refused reply has none of the call's own fields: test `success` before
+ * reading them.
+ */
 export type ReplyOf<P extends Path> =
   (ResponseEnvelope & { success: true } & Endpoints[P]['reply']) | (ResponseEnvelope & { success: false })
+/** A call's reply, as the server sends it. */
 export type WireReplyOf<P extends Path> = Endpoints[P]['wire']
 
 export type DataOf<P extends Path> = Endpoints[P]['reply'] extends { data?: infer Data } ? Data : never

@@ -18,7 +18,10 @@ declare module '../storage' {
 export const developerSetting = <K extends 'ENV' | 'apiHost' | 'dev_mode' | 'is_mock'>(key: K) =>
   settings.developerScreens ? storage.get(key) : undefined
 
-/** An environment without a host of its own means the page's origin, which is the sandbox. */
+/**
+ * The base address of the server's calls on a host. Without a host it is the page's own origin, where the sandbox
+ * answers.
+ */
 const baseAt = (host: string) => `${host || location.origin}/api/tavio`
 
 export const envMap: ReadonlyArray<{ name: Env; api: string }> = [
@@ -40,13 +43,13 @@ let env: Env = 'PROD'
 let host = ''
 
 export const getEnv = () => env
-/** The base address in use. */
+/** The base address of the server's calls. */
 export const getHost = () => host
 
-/** The base address in use, if it isn't the one that the app was built for. */
+/** The base address of the server's calls, if it isn't the one that the app was built for. */
 export const strayHost = () => (host === baseAt(settings.hosts.PROD) ? undefined : host)
 
-/** A name that the table does not hold counts as `PROD`. */
+/** Chooses the environment by its name. An unknown name counts as `PROD`. */
 export function setEnv(name: string | undefined): void {
   const known = envMap.find((row) => row.name === name)
   if (!known) return setEnv('PROD')
@@ -55,7 +58,7 @@ export function setEnv(name: string | undefined): void {
   storage.set('ENV', env)
 }
 
-/** Holds until the next start, and beyond it in the `CUSTOM` environment. */
+/** Sets the base address of the server's calls until the next start, and beyond it in the `CUSTOM` environment. */
 export function setHost(address: string) {
   host = address
   storage.set('apiHost', address)
@@ -66,7 +69,7 @@ let installed = { version: '1.0.0', versionCode: '12345678' }
 export const getAppVersion = () => storage.get('appVersion') || installed.version
 export const getVersionCode = () => installed.versionCode
 
-/** Reports another version until the next start; an empty one ends that. */
+/** Makes the app report another version to the server until the next start; an empty one ends that. */
 export function setAppVersion(version: string) {
   storage.set('appVersion', version || undefined)
 }

@@ -24,7 +24,10 @@ export { NetworkError }
 
 export interface RequestOptions {
   showLoading?: boolean
-  /** False keeps a failure from showing its toast. With "network" the caller explains a refusal itself. */
+  /**
+   * Whether a failure shows a toast; true unless given. With "network" a refusal shows none, since the caller explains
+   * it.
+   */
   showError?: boolean | 'network'
   /**
    * The name of the call, such as "撤回消息". A failure's toast begins with it if another page shows by then; by default
@@ -32,7 +35,10 @@ export interface RequestOptions {
    * answered, the first screen lists the write by its name as an unsent item (`listUntilAnswered`).
    */
   what?: string
-  /** Changes to that unsent item, where the page's patient or address would mislead. */
+  /**
+   * Changes to the unsent item by which the first screen lists this call, where the page's patient or address would
+   * mislead.
+   */
   unsentNotice?: Partial<UnsentNotice>
   /**
    * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be found out. If
@@ -45,7 +51,10 @@ export interface RequestOptions {
   method?: 'POST' | 'get'
   /** Fields that a POST carries in its address, beside its body. */
   query?: Record<string, string>
-  /** False makes "update offered" and "update required" ordinary failures, as the update check needs. */
+  /**
+   * Whether the replies "update offered" and "update required" open a question. False makes them ordinary failures, as
+   * the update check needs.
+   */
   offerUpdate?: boolean
   /**
    * An ended session, for the call that reports its end to the server. Such a call is not aborted when the session
@@ -56,6 +65,7 @@ export interface RequestOptions {
 
 type Reply = ResponseEnvelope & Record<string, unknown>
 
+/** The codes of the refused replies that the app itself handles. */
 export const SIGN_IN_ENDED = -1
 export const UPDATE_OFFERED = 1001
 const UPDATE_REQUIRED = 1002
@@ -80,7 +90,9 @@ function isOwnServer(url: string) {
   return isSecureAddress(url) && isSecureAddress(base) && new URL(url).origin === new URL(base).origin
 }
 
-/** A header field cannot hold Chinese, which a device's brand or model may be. */
+/**
+ * A text for a header field. Chinese is encoded, which a device's brand or model may be and a header field can't hold.
+ */
 const headerSafe = (text: string) => text.replace(/[^\x20-\x7e]+/g, encodeURIComponent)
 
 /**
@@ -160,7 +172,7 @@ function readReply(text: string, status: number, isPaged: boolean): Reply {
   const body = parseJson(text)
   if (typeof body === 'boolean' || typeof body === 'number') return { success: true, bare: body }
   if (!isRecord(body)) {
-    // This reply comes from a gateway. The server may have done its work all the same.
+    // A reply with a status of 500 or more comes from a gateway. The server may have done its work all the same.
     if (status >= 500) throw new NetworkError('网络不稳定', { cause: status })
     return { success: false }
   }
@@ -220,7 +232,7 @@ export const notSentError = () => Object.assign(new NetworkError(), { neverSent:
 const lost = new Set<string>()
 
 interface Handling {
-  /** The call changes something that a doctor would look for. */
+  /** Whether the call changes something that a doctor would look for. */
   isWrite: boolean
   hasArrived?: RequestOptions['hasArrived']
   /** Runs right before the call goes out, so that `create` can remember it. */
@@ -231,11 +243,11 @@ interface Handling {
 interface Outgoing extends Handling {
   path: string
   body: unknown
-  /** The body as it was at the tap: what was asked for goes out, not what was typed since. */
+  /** The call's body as it was at the tap, as JSON text: what was asked for goes out, not what was typed since. */
   written: string
   options: RequestOptions
   signIn: Session
-  /** The page that asks. */
+  /** The page on which the call was made. */
   page?: Page
 }
 
@@ -306,7 +318,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
 
   if (lost.has(nameOf(call)) && (await hasArrivedBefore(call))) return ARRIVED
   if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSentError()
-  // If the session has changed during the upload, the call belongs to the user before.
+  // If the session has changed while the pictures were uploaded, the call belongs to the user before, and is not sent.
   if (isOver(call)) throw new NetworkError()
 
   const address = serverAddress(getHost(), path)
@@ -368,7 +380,10 @@ export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options:
   return listUntilAnswered(options, () => send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>)
 }
 
-/** For `create` alone, which looks up its records in its own way, and notes them right before they go out. */
+/**
+ * Sends a new record or message. For `create` alone, which looks up its records in its own way, and notes them right
+ * before they go out.
+ */
 export function sendNew<P extends Path>(
   path: P,
   body: BodyOf<P>,
@@ -378,7 +393,7 @@ export function sendNew<P extends Path>(
   return send(path, body, options, { isWrite: true, ...looking }) as Promise<ReplyOf<P>>
 }
 
-/** For `.catch()`: lets a caller go on, with undefined, after a network failure. */
+/** The handler for `.catch()` that lets a caller go on, with undefined, after a network failure. */
 export function ignoreNetworkError(error: unknown): undefined {
   if (!(error instanceof NetworkError)) throw error
 }

@@ -5,13 +5,16 @@ import { contentOf, isRecord } from '../json'
 /** A record that this phone has sent and that got no answer. */
 export interface Unanswered<Model> {
   model: Model
-  /** When it went out. */
+  /** When the record was sent, by the phone's clock. */
   at: number
-  /** The record came from the page that is still open and has not been left since. */
+  /** Whether the record came from the page that is still open and has not been left since. */
   isFromHere?: boolean
 }
 
-/** The phone's clock may have been set since the record went out. */
+/**
+ * How much older than the sent record a row may seem and still be that record: the phone's clock may have been set
+ * since.
+ */
 const LEEWAY_MS = 10 * 60 * 1000
 
 /** Fields that the server sets. A copied record may still have the values of its original. */
@@ -41,7 +44,7 @@ function isOlder(row: object, { at }: Unanswered<object>) {
   return typeof madeOn === 'string' && madeOn < formatDate(serverTime(at) - LEEWAY_MS, 'YYYY-MM-DD HH:mm:ss')
 }
 
-/** The row that the sent record has become, if it has arrived. */
+/** The row of a list that a sent record has become, if the record has arrived. */
 export const rowOf = <Row extends object, Model extends object>(
   rows: Row[],
   sent: Unanswered<Model>,
@@ -51,9 +54,9 @@ export const rowOf = <Row extends object, Model extends object>(
 type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
 
 /**
- * Decides from its list whether a new record must be sent. With `row` the record is in the list already, and only
- * `rest` is still sent. With `ways` the doctor chooses. With `isOwn` the row is corrected without a question, since
- * this phone has sent it.
+ * Decides from the list that shows a new record whether the record must still be sent. With `row` the record is in the
+ * list already, and only `rest` is still sent. With `ways` the doctor chooses. With `isOwn` the row is corrected
+ * without a question, since this phone has sent it.
  */
 export function matchInList<Row extends { id: string }, Model extends object>(
   rows: Row[],

@@ -2,20 +2,22 @@ import type { Call, PagedCall } from './endpoints'
 import { ignoreNetworkError, request } from './httpClient'
 import { parseJson } from '../json'
 
+/** A group of the permissions that a team's members can be given, as the form shows them. */
 export interface PermissionGroup {
   title?: string
   children?: { name?: string; value: string; desc?: string; minWidth?: number; default?: boolean }[]
 }
 
+/** Which chats the tab 消息 lists. */
 export interface ImListRangeConfig {
-  /** 0 all, 1 unread, 2 patient messages unread, 3 read. */
+  /** The chats by status: 0 all, 1 unread, 2 with unread messages of patients, 3 read. */
   imRange: number
-  /** 0 all patients, 1 patients I supervise. */
+  /** The chats by patient: 0 of all patients, 1 of those whom the user supervises. */
   patientRange: number
   version: number
 }
 
-/** The platform configuration. */
+/** The settings that the server keeps for the whole platform. */
 export interface GlobalControlConfig {
   kycControl?: boolean
   isPersonalIncomeApp?: boolean
@@ -25,7 +27,7 @@ export interface GlobalControlConfig {
   imListRangeConfig?: ImListRangeConfig
 }
 
-/** The codes of settings that are a page's text, written as markup. */
+/** The codes of the server's settings that are the text of a page, written as markup. */
 export type MetaText =
   | 'AboutUs'
   | 'Cancellation'
@@ -60,7 +62,10 @@ declare module '@/common/server/endpoints' {
 }
 
 interface Reading {
-  /** The server offers some values through `/meta-data/get` instead of the list. */
+  /**
+   * The call that reads the setting. The server offers some settings only through `/meta-data/get`, and not in the
+   * list.
+   */
   via?: 'list' | 'get'
   filter?: MetaDataFilter
   /** How many rows are asked for; only the first is read. */
@@ -70,20 +75,20 @@ interface Reading {
 async function fetchRow(code: keyof MetaData, { via = 'list', filter, size = 1 }: Reading) {
   if (via === 'get') {
     const reply = await request('/meta-data/get', { code })
-    // A server that has no such value leaves `data` out.
+    // The reply of a server that has no such setting lacks `data`.
     return reply.success ? (reply.data ?? {}) : undefined
   }
   const reply = await request('/meta-data/list', { page: 1, size, query: { dataCode: code, ...filter } })
   return reply.success ? reply.list?.[0] : undefined
 }
 
-/** A value as the server wrote it; undefined when it cannot be had. Never rejects. */
+/** Reads a setting as the text that the server keeps; undefined when it cannot be had. Never rejects. */
 export async function readMetaText(code: keyof MetaData, reading: Reading = {}) {
   const row = await fetchRow(code, reading).catch(ignoreNetworkError)
   return row ? (row.dataValues ?? '') : undefined
 }
 
-/** A JSON value; undefined when it cannot be had, is empty or does not parse. Never rejects. */
+/** Reads a setting that is JSON; undefined when it cannot be had, is empty or does not parse. Never rejects. */
 export async function readMetaData<Code extends keyof MetaData>(code: Code, reading?: Reading) {
   return parseJson<MetaData[Code]>(await readMetaText(code, reading))
 }

@@ -9,7 +9,7 @@ export interface LoggedRequest {
 
 declare module '../storage' {
   interface StorageKeys {
-    /** The last call to each address, kept in developer mode. */
+    /** The last call to each address with its reply, kept in developer mode. */
     requestTree: Record<string, LoggedRequest>
   }
 }

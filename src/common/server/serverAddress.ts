@@ -10,7 +10,7 @@ const REWRITES = [
   ['/api/tavio/api/', '/api/tavio/api/', '/api/'],
 ] as const
 
-/** Where a call goes. A path that is a full address does not get the base in front. */
+/** The full address of a call. A path that is a full address does not get the base in front. */
 export function serverAddress(base: string, path: string) {
   return REWRITES.reduce(
     (address, [mark, from, to]) => (address.includes(mark) ? address.replace(from, to) : address),

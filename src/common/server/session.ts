@@ -33,12 +33,12 @@ export function isNew(): boolean {
   return !launchTime || Date.now() - launchTime <= FIVE_DAYS
 }
 
-/** @public */
+/** @public The id of the patient that the phone has stored; empty without one. */
 export const getPatientId = () => storage.get('patientId') ?? ''
 
 export const getUserId = () => storage.get('user')?.id
 
-/** The user in whose name a call is made. */
+/** A user's session, in whose name calls are made. */
 export interface Session {
   token?: string
   userId?: string
@@ -79,8 +79,8 @@ export function keepUserId(id: string | undefined) {
 }
 
 /**
- * False once this tab's doctor has signed out, here or in another tab: pages that are still open must not store drafts
- * again.
+ * Whether this tab may still store drafts. It may not once its doctor has signed out, here or in another tab, though
+ * his pages are still open.
  */
 export const ownsStorage = () => getUserId() === ownId
 

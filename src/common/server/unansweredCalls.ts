@@ -16,6 +16,7 @@ declare module '../storage' {
   }
 }
 
+/** A call that has sent a new record or message. */
 export interface SentCall {
   id: string
   path: string
@@ -24,11 +25,13 @@ export interface SentCall {
   at: number
   /** The name of this call in a question. */
   what?: string
-  /** The server has saved this record, but the doctor has typed on in the form: the next save corrects the record. */
+  /** Whether the next save corrects this record: the server has saved it, but the doctor has typed on in the form. */
   isCorrected?: boolean
 }
 
+/** The record or message that a call sends, without the `model` field that some calls wrap it in. */
 export type ModelOf<P extends Path> = (BodyOf<P> extends { model: infer Model } ? Model : BodyOf<P>) & object
+/** The record or message in a call's body. */
 export const modelIn = (body: unknown) =>
   (isRecord(body) && isRecord(body.model) ? body.model : body) as object
 
@@ -83,8 +86,9 @@ export function noteRecordMade(page: Page | undefined, path: Path, body: unknown
 }
 
 /**
- * Each form calls this before it sends. `correctsLast`: the doctor typed on during the last save, so this save corrects
- * the record that it made. Otherwise, as for another form on the same page, this save makes a new record.
+ * Notes what a form's next save does; each form calls this before it sends. With `correctsLast`, since the doctor typed
+ * on during the last save, it corrects the record that the last save made. Otherwise, as for another form on the same
+ * page, it makes a new record.
  */
 export function noteNextSave(page: Page, correctsLast: boolean) {
   const former = newest.get(page)

@@ -10,12 +10,13 @@ import type { Call } from './endpoints'
 import { ignoreNetworkError, isInMeeting, request } from './httpClient'
 import { storage } from '../storage'
 
+/** An update of the app that the server offers. */
 export interface AppVersionInfo {
-  /** A resource package. */
+  /** The address of a package with the app's resources, which the app installs itself. */
   wgtUrl?: string
-  /** An installer. */
+  /** The address of an installer for the whole app. */
   pkgUrl?: string
-  /** A page of the app in a store. */
+  /** The address of the app's page in a store. */
   appStore?: string
   versionCode?: number
   forceUpdate?: boolean
@@ -41,12 +42,12 @@ declare module '@/common/storage' {
 type Progress = (percent: number) => void
 
 const OS_TYPES = { android: 'Android', ios: 'iOS', web: 'Web' }
-/** Long enough to read "更新成功". */
+/** How long the app waits before it restarts: long enough to read "更新成功". */
 const RESTART_AFTER_MS = 1000
 
 /**
- * The offer as this phone can use it. Where the app can't install a package, the system opens the installer like a
- * store page.
+ * An update offer as this phone can use it. Where the app can't install a package, the system opens the installer like
+ * a store page.
  */
 const within = (offer: AppVersionInfo): AppVersionInfo =>
   canInstall() ? offer : { ...offer, appStore: offer.appStore || offer.pkgUrl, wgtUrl: undefined }
@@ -63,10 +64,12 @@ export async function findUpdate(source?: string | null) {
   return data && (data.appStore || data.wgtUrl || data.pkgUrl) ? { ...reply, data } : undefined
 }
 
-/** Whether taking the offer means a download, rather than a store page or nothing at all. */
+/** Whether taking an update offer means a download, rather than a store page or nothing at all. */
 export const isDownloadable = ({ appStore, versionCode = 0 }: AppVersionInfo) => !appStore && versionCode > 0
 
-/** Downloads a package, reporting progress in steps of `stride`. On failure it says so and resolves undefined. */
+/**
+ * Downloads an update package, reporting progress in steps of `stride`. On failure it says so and resolves undefined.
+ */
 export function downloadPackage(address: string, onProgress?: Progress, stride = 10) {
   let shown = 0
   onProgress?.(shown)
@@ -82,7 +85,7 @@ async function restartSoon() {
   setTimeout(restartApp, RESTART_AFTER_MS)
 }
 
-/** Verifies and installs a package, says how that went, and restarts after a success. */
+/** Verifies and installs an update package, says how that went, and restarts the app after a success. */
 export async function installPackage(file: Blob, kind: PackageKind) {
   const outcome = await installVerified(file, kind).then(
     (passed) => (passed ? 'installed' : 'rejected'),
@@ -99,11 +102,11 @@ export async function installPackage(file: Blob, kind: PackageKind) {
 interface UpdateManner {
   /** The steps, in percent, in which progress is reported. */
   stride?: number
-  /** Keeps a sound package that could not be installed, for the next try. */
+  /** Whether a sound package that could not be installed is kept for the next try. */
   keepFailed?: boolean
 }
 
-/** Takes an offer: the store page, else the saved package, else a download. Never rejects. */
+/** Takes an update offer: opens the store page, else installs the saved package, else downloads one. Never rejects. */
 export async function applyUpdate(
   offer: AppVersionInfo,
   onProgress?: Progress,
@@ -114,7 +117,7 @@ export async function applyUpdate(
   const address = offer.wgtUrl || offer.pkgUrl
   if (!address || !isDownloadable(offer)) return
 
-  // A phone that cannot keep the package still installs it; it only downloads again after a failure.
+  // A phone that cannot keep the update package still installs it; it only downloads again after a failure.
   const key = `app-version-key${Number(offer.versionCode)}` as const
   const savedPath = storage.get(key)
   let file = savedPath ? await readFile(savedPath).catch(() => undefined) : undefined
@@ -139,9 +142,10 @@ function showStorePage(address: string) {
   }
 }
 
+/** The toast when there is no update to install. */
 export const NO_PACKAGE = '未能获取更新包，请稍后重试'
 
-/** Checks and, without asking, updates. For a person who has already agreed. */
+/** Looks for an update and installs it without a question, for a user who has already agreed. */
 export async function updateApp(source: string | null = null) {
   const reply = await findUpdate(source)
   if (!reply) return msg(NO_PACKAGE)

@@ -6,22 +6,25 @@ import { parseJson } from '../json'
 import { abortOnSignOut } from './session'
 import { storage } from '../storage'
 
-/** A message that arrived in a room. The chat adds its fields with `declare module '@/common/server/webSocket'`. */
+/** A chat message that has just arrived. The chat adds its fields with `declare module '@/common/server/webSocket'`. */
 export interface ReceivedMessage {
   id: string
   imChatRoomId?: string
 }
 
+/** Says which chats have changed in the list of chats. */
 export interface ConversationListUpdate {
   msgExtData?: { chatroomList?: { imChatRoomId: string }[] }
 }
 
+/** Says that somebody has changed the report of an MDT consultation. */
 export interface DiagnosisReportChange {
   tradeId?: string
   fromPlatform?: string
   diagnosisReportCommandContentModel?: { sendUserId?: string; showContent?: string }
 }
 
+/** A command to the participants of a video meeting. */
 export interface MeetingNotice {
   channelName?: string
   meetingCommand?: string
@@ -34,7 +37,7 @@ export interface MeetingNotice {
 export type SocketMessage =
   | { type: 'MESSAGE_RECEIVED'; data: ReceivedMessage }
   | { type: 'CONVERSATION_LIST_UPDATED'; data: ConversationListUpdate }
-  /** `data` is JSON text in these two. */
+  /** These two messages carry their `data` as JSON text. */
   | { type: 'DiagnosisReport' | 'DiscussMeetingNotice'; data: string }
   | { type: 'Quit' }
 
@@ -46,12 +49,12 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/events' {
   interface Events {
-    /** The socket has opened. Messages that were pushed before this may have been missed. */
+    /** Sent when the socket has opened. Messages that were pushed before this may have been missed. */
     SOCKET_OPENED: undefined
     MESSAGE_RECEIVED: ReceivedMessage
     CONVERSATION_LIST_UPDATED: ConversationListUpdate
     DiagnosisReport: DiagnosisReportChange
-    /** The phone is online again, or somebody has signed in: what failed to load is tried again. */
+    /** Sent when the phone is online again, or somebody has signed in: what failed to load is tried again. */
     'line-back': undefined
     DiscussMeetingNotice: MeetingNotice
   }
@@ -97,7 +100,7 @@ export async function ensureSocket() {
       token,
     )
   } catch {
-    // The failure's text would quote the address, token and all.
+    // The failure's own text is not logged: it would quote the address with the token.
     logger.track('onError', { type: 'error', reason: 'unusable address' })
     websocketUrl = ''
   }

@@ -7,7 +7,9 @@ export class Preview<Data extends Record<string, unknown>> {
 
   constructor(readonly ctx: CanvasRenderingContext2D) {}
 
-  /** Replaces what the canvas shows. Only the picture's longer side is held to its bound. */
+  /**
+   * Draws a picture in place of what the canvas shows. Only the picture's longer side is held to its greatest length.
+   */
   drawImage(picture: LoadedPicture, x: number, y: number, maxWidth: number, maxHeight: number) {
     const { ctx } = this
     const { width, height } = picture
@@ -25,7 +27,7 @@ export class Preview<Data extends Record<string, unknown>> {
     this.ctx.setTransform(factor, 0, 0, factor, 187.5 * (1 - factor), y - 300 * factor - 150)
   }
 
-  /** A view of the record whose writes reach the watcher. */
+  /** Takes the record that belongs to the picture. Gives a view of it whose writes reach the watcher. */
   $data(record: Data): Data {
     this.data = new Proxy(record, {
       set: (target, field: string, value) => {
@@ -38,7 +40,10 @@ export class Preview<Data extends Record<string, unknown>> {
     return this.data
   }
 
-  /** Watches one field in place of any earlier one: now and on each write, but never with a falsy value. */
+  /**
+   * Calls `watcher` with the value of one field, now and on each write, but never with a falsy value. It replaces any
+   * earlier watcher.
+   */
   $watch<Field extends keyof Data>(field: Field, watcher: (value: Data[Field]) => void) {
     const value = this.data?.[field]
     if (value) watcher(value)

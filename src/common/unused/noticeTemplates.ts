@@ -10,7 +10,7 @@ declare module '@/common/server/endpoints' {
   }
 }
 
-/** The WeChat template ids for those kinds of notice; undefined after a failed reply. */
+/** The ids of the WeChat message templates for the given kinds of notice; undefined after a failed reply. */
 export async function wxMessageTemplateId(noticeTemplateTypeList: string[]) {
   const reply = await request('/paas/notice/template/app/template_id/get', { noticeTemplateTypeList })
   return reply.success ? reply.data : undefined

@@ -22,9 +22,9 @@ interface Payment {
   orderNos?: string[]
   tradeType?: string
   success?: (result: unknown) => void
-  /** Gets the failed reply, or the error. */
+  /** Called if the payment fails, with the failed reply or the error. */
   fail?: (reason: unknown) => void
-  /** The WeChat payment has ended, either way. */
+  /** Called once the WeChat payment has ended, paid or not. */
   complete?: () => void
 }
 

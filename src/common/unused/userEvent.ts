@@ -8,7 +8,7 @@ declare module '@/common/storage' {
   }
 }
 
-/** Completes a user event in place with who, where and when. It sends nothing. */
+/** Adds to an analytics event who caused it, where and when. It sends nothing. */
 export function sendUserEvent<Event extends { eventParam?: object; urlQuery?: string }>(event: Event) {
   const referer = currentPages().at(-2)?.route
   return Object.assign(event, referer && { referer }, {

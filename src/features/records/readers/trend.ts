@@ -5,7 +5,7 @@ import {
   onScale,
   rangesOf,
   readResult,
-  signed,
+  withFlagSign,
   spanOf,
   withFootnote,
 } from '@/common/results/labResults'
@@ -117,7 +117,7 @@ export function trendOf({ title, points }: IndicatorSeries, ranges: readonly Ind
   return {
     unit,
     points: dated.map(({ day, value, unit: givenUnit, figure, flag }, index) => {
-      const text = signed(value, flag)
+      const text = withFlagSign(value, flag)
       const ownUnit = figure?.unit ?? givenUnit
       return {
         ...places[index],
