@@ -1,4 +1,4 @@
-import { followersOf } from '../sandbox/plans/progress'
+import { issuedCopiesOf } from '../sandbox/plans/progress'
 import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
@@ -85,7 +85,7 @@ test('among the patients of a plan, the remark or the disease says whom the doct
   await expect(page.getByRole('dialog')).toContainText('王秀英（住3床）（基线时间')
   await answer(app, '删除')
   await app.expectToast('删除成功！')
-  const left = followersOf(sandbox.world, PLAN.chemo).map(({ patientId }) => patientId)
+  const left = issuedCopiesOf(sandbox.world, PLAN.chemo).map(({ patientId }) => patientId)
   expect(left).toContain(PATIENT.stomach)
   expect(left).not.toContain(PATIENT.bowel)
 })

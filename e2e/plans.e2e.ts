@@ -1,5 +1,5 @@
 import type { Permission } from '@/common/permissions'
-import { followersOf } from '../sandbox/plans/progress'
+import { issuedCopiesOf } from '../sandbox/plans/progress'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT } from '../sandbox/seed/patients'
@@ -148,7 +148,7 @@ test('plans of one name are told apart where one is issued', async ({ app, scree
   await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
   await tapLast(screen, '自定义发放')
   await tapLast(screen, /选择管理计划/)
-  const count = followersOf(sandbox.world, PLAN.surgery).length
+  const count = issuedCopiesOf(sandbox.world, PLAN.surgery).length
   await expect(screen.getByRole('option', { name: /肺癌靶向治疗/ })).not.toContainText('进行中')
   await expect(screen.getByRole('option', { name: /术后随访/ })).toHaveText([
     `术后随访进行中，${count}名患者`,
@@ -189,7 +189,7 @@ test("patients are added from the plan's team, and only once", async ({ app, scr
   await tapLast(screen, '移除陈广白')
   await tapLast(screen, '确定')
   await expect(screen.getByRole('button', { name: /夏青黛/ })).toContainText('未设置基线')
-  expect(followersOf(sandbox.world, PLAN.unused)).toMatchObject([
+  expect(issuedCopiesOf(sandbox.world, PLAN.unused)).toMatchObject([
     { patientId: PATIENT.newcomer, teamId: TEAM.main },
   ])
 
@@ -204,7 +204,7 @@ test('a change reaches the patients only when the doctor says so @main-road', as
   screen,
   sandbox,
 }) => {
-  const nodeCounts = () => new Set(followersOf(sandbox.world, PLAN.chemo).map(({ nodes }) => nodes.length))
+  const nodeCounts = () => new Set(issuedCopiesOf(sandbox.world, PLAN.chemo).map(({ nodes }) => nodes.length))
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
 
   for (const [choice, left, ofPatients] of [
@@ -217,7 +217,7 @@ test('a change reaches the patients only when the doctor says so @main-road', as
     await tapLast(screen, '删除节点')
     await answer(app, '确定')
     await tapLast(screen, '保存')
-    const followers = followersOf(sandbox.world, PLAN.chemo).length
+    const followers = issuedCopiesOf(sandbox.world, PLAN.chemo).length
     await expect(app.page.getByRole('dialog')).toContainText(`已关联此模板的${followers}名患者`)
     await answer(app, choice)
     await expect(screen.getByText(`${left}个`)).toBeVisible()
@@ -231,7 +231,7 @@ test('whoever carries over a correction reads what comes along that a colleague 
   sandbox,
 }) => {
   // The patients' copies are older than the colleague's new task.
-  expect(followersOf(sandbox.world, PLAN.chemo)).toHaveLength(9)
+  expect(issuedCopiesOf(sandbox.world, PLAN.chemo)).toHaveLength(9)
   const [, node] = requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes
   node?.planNodeTaskList?.push({ id: 'theirs', taskType: 'BackHospital', content: '请带上血常规来复查' })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`, { storage: { teamId: TEAM.digestive } })
@@ -410,7 +410,7 @@ test('of several runs only the ticked one goes, and the question names it by its
   )
   await answer(app, '删除')
   await app.expectToast('删除成功！')
-  const left = followersOf(sandbox.world, PLAN.targeted).map(({ id }) => id)
+  const left = issuedCopiesOf(sandbox.world, PLAN.targeted).map(({ id }) => id)
   expect(left).toContain(current.id)
   expect(left).not.toContain('ended-run')
   expect(left).not.toContain(issuedPlanId(PLAN.targeted, PATIENT.longName))

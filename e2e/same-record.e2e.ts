@@ -11,7 +11,7 @@ import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { EVALUATION } from '../sandbox/seed/records/evaluations'
 import { userOf } from '../sandbox/seed/users'
-import { rangeOf, SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
+import { normalRangeOf, SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
 import { issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
@@ -123,7 +123,7 @@ const CASES: Case[] = [
       (screen) => screen.getByLabel('自定义范围上限').fill('400'),
     ],
     confirm: '确定',
-    stored: (world) => rangeOf(requireRow(warningSettingsIn(world), SETTING.platelets)),
+    stored: (world) => normalRangeOf(requireRow(warningSettingsIn(world), SETTING.platelets)),
     both: { minNormalValue: '150', maxNormalValue: '400' },
   },
   {
@@ -547,7 +547,7 @@ test('a limit that a colleague has changed does not move to another indicator by
   screen,
   sandbox,
 }) => {
-  const range = () => rangeOf(requireRow(warningSettingsIn(sandbox.world), SETTING.marker))
+  const range = () => normalRangeOf(requireRow(warningSettingsIn(sandbox.world), SETTING.marker))
   await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.marker, edit: true } }))
   await tap(screen, /^预警指标/)
   await screen.getByRole('menuitem', { name: /^糖类抗原19-9/ }).click()
@@ -627,7 +627,9 @@ test('whoever writes on during a save is not asked in the middle of a number', a
   await expect(lowest).toHaveValue('100')
   await answer(app, '确定')
   await app.expectToast('添加成功')
-  expect(rangeOf(requireRow(warningSettingsIn(sandbox.world), SETTING.platelets))?.minNormalValue).toBe('100')
+  expect(normalRangeOf(requireRow(warningSettingsIn(sandbox.world), SETTING.platelets))?.minNormalValue).toBe(
+    '100',
+  )
 })
 
 test('two add photos to the same part of an evaluation', async ({ app, page, screen, sandbox }) => {

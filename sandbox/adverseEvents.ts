@@ -7,7 +7,7 @@ import { warningRecordsIn } from './seed/warnings'
 import { requireRow, paged, serve } from './serve'
 import { newId, type World } from './world'
 
-/** An event as the server sends it, with the texts of its codes. */
+/** An adverse event as the server sends it, with the texts of its codes. */
 function view(event: AeRecord): AeRecord {
   const chosen = (field: AeCodedField) =>
     AE_CONSTANTS[`${field}EnumList`].find(({ value }) => value === event[field])

@@ -3,7 +3,7 @@ import { newId } from './world'
 
 const POINTS_PER_SHARE = 5
 
-/** What the app reports about itself. Tests read the reports with `sandbox.received`. */
+/** The calls with which the app reports on its own use. Tests read them with `sandbox.received`. */
 export const appReports = serve(
   {
     '/actions/app-setting/get': () => ({}),

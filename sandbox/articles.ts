@@ -32,7 +32,7 @@ function view({ world, user }: Context, article: Product): Product {
     ...article,
     formType: 'PatientEducation',
     categoryList: categories.filter(({ id }) => article.categoryIds?.includes(id)),
-    // The library's list names no team, so a pin of any of the doctor's teams counts.
+    // Whether any of the doctor's teams has pinned the article: the library's list names no team.
     isSticky: pinsIn(world).some(
       ({ dataId, teamId }) => dataId === article.id && memberOf(world, teamId, user.id),
     ),
@@ -116,7 +116,7 @@ export const articles = serve(
   {
     categories: { PatientEducation: () => LIBRARY_TOPICS, DoctorArticle: () => COLUMNS },
     pages: {
-      // Only the seeded library and news are published: a team's markup is not trusted here.
+      // The public web page of an article. Team articles have none, since their markup is not trusted here.
       '/view/article.html': ({ id }, world) => {
         const { title = '文章不存在', content = '' } =
           articlesIn(world).find((row) => row.id === id && !row.teamId) ?? {}

@@ -10,7 +10,7 @@ interface Point {
   y: number
 }
 
-/** How far from a word's middle a tap may land, in a picture of 310 × 155. */
+/** How far a tap may land from the middle of a word in the captcha, whose picture is 310 × 155. */
 const REACH = 22
 const WORDS = [...'春夏秋冬山水花木风云日月星河平安康宁']
 const INKS = ['#1d3f94', '#8a2b3d', '#14614b', '#5b3596']

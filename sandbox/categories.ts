@@ -14,6 +14,6 @@ export const categoriesOf = (modules: readonly Module[]) =>
         )
       },
     },
-    // An invited doctor picks department and title before registering.
+    // Categories can be read without a sign-in: an invited doctor picks department and title before registering.
     { open: ['/category/list'] },
   )

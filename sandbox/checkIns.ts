@@ -26,7 +26,7 @@ export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
   removeRows(teamPatientsIn(world), (other) => other === earlier || other === row)
   teamPatientsIn(world).push({
     ...row,
-    // Older transfers still point to the earlier membership.
+    // A patient who comes back gets the earlier membership's id, because older transfers still point to it.
     id: earlier?.id ?? row.id,
     teamId,
     remark: row.remark || earlier?.remark,
@@ -53,7 +53,7 @@ function addPatient(world: World, profile: { name: string; phoneNo: string; idCa
   return id
 }
 
-/** The patient asks to join the doctor's default team. */
+/** Makes the patient ask to join the doctor's default team. */
 function checkIn(world: World, patientId: string, bindUserId?: string) {
   const { teamId } = defaultSeatOf(world, bindUserId) ?? refuse(-400, '该医生暂无可加入的团队')
   const known = teamPatientOf(world, teamId, patientId)

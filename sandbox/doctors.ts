@@ -47,7 +47,7 @@ function reject(world: World, user: UserInfo, reason: string) {
   raiseMessage(world, user.id, certificationMessage('PhysicianAuditReject', reason))
 }
 
-/** Where the code on a business card leads. */
+/** The web page that the code on a doctor's business card opens. */
 function followPage({ inviteCode }: Record<string, string>, world: World) {
   const doctor = usersIn(world).find(({ physician }) => inviteCode && physician?.inviteCode === inviteCode)
   if (!doctor) return htmlPage('医生名片', '<h1>没有找到这位医生</h1>')
@@ -98,7 +98,7 @@ export const doctors = serve(
         isAudited: false,
         platformRoleObj: ['PatientManage'],
         ...physician,
-        // An approved record stays as it is until the change is approved too.
+        // The data of a certified doctor stay as they are until the change is approved too.
         ...(!physician?.isAudited && fields),
         tempStatus: 'Wait',
         tempAuditRemark: undefined,

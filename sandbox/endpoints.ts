@@ -68,7 +68,7 @@ import { viewers } from './viewers'
 import { warnings } from './warnings'
 import { yearEndReport } from './yearEndReport'
 
-// One line for each module, in the order of the alphabet.
+// The sandbox's modules, one a line and in the order of the alphabet.
 // prettier-ignore
 const features = [
   account,
@@ -146,10 +146,12 @@ type Joined<Union> = (Union extends unknown ? (each: Union) => void : never) ext
   ? All
   : never
 
-/** Every module's controls, by name. */
+/** The controls of all modules, by name: what tests and the page `/sandbox/` can make happen. */
 export type Controls = Joined<NonNullable<(typeof all)[number]['controls']>>
 
 type NoneOf<Paths extends 'a path that a module above serves'> = Paths
 
-/** @public Fails the type check, naming the path, when the app declares one that no module serves. */
+/**
+ * @public Fails the type check when the app declares a call that no module of the sandbox serves, and names its path.
+ */
 export type Unserved = NoneOf<Exclude<Path, keyof Joined<(typeof all)[number]['handlers']>>>

@@ -12,7 +12,7 @@ import type { StoredRecord } from './seed/records/record'
 import { requireRow, serve, type Context } from './serve'
 import { removeRows, type World } from './world'
 
-/** The answer of a field right under a record's root. */
+/** The answer of a field at the top level of a record's tree. */
 function answerIn({ parseResult }: StoredRecord, title: string) {
   const [root] = parseJson<ParseNode[]>(parseResult) ?? []
   return root?.children?.find((node) => node.title === title)?.value

@@ -40,7 +40,7 @@ function fits(query: FormRecordQuery, record: FormRecord) {
   )
 }
 
-/** Stores the doctor's reply and sends it to the patient's chat. */
+/** Stores the doctor's reply to a form that the patient has filled in, and sends it to the patient's chat. */
 function answer(body: FormReply, context: Context) {
   const { id, reply, msgType, msgExtData, imMessageId, title } = body
   const { world, user } = context
@@ -105,7 +105,7 @@ export const forms = serve(
     '/form/record/list': (body, context) => {
       const { world } = context
       const { query = {} } = body
-      // A patient's file shows the forms of every team.
+      // Whether the list is for a patient's file, which shows his forms from every team.
       const isWholeFile = query.patientId && !query.teamId
       const records = isWholeFile
         ? formRecordsIn(world)

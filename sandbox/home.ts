@@ -19,7 +19,7 @@ const KIND_NAMES = { BackHospital: '回院提醒', InHospital: '今日入院', M
   string
 >
 
-/** Admissions of patients under chemotherapy, two a day from today on. */
+/** The patients to be admitted to hospital for chemotherapy, two a day from today on. */
 const admissionsIn = table((world) =>
   treatedPatients(world)
     .filter(({ course }) => course.treatments.includes('化疗'))

@@ -4,21 +4,21 @@ import { htmlPage } from './engine/html'
 import { control, paged, serve, type Module } from './serve'
 import { table, type World } from './world'
 
-/** Values that were set since the start; undefined for one that was taken away. */
+/** The platform's settings that were changed since the start, by code; undefined for one that was taken away. */
 const changedIn = table(() => new Map<string, unknown[] | undefined>())
 
 const isRecord = (value: unknown): value is object => value?.constructor === Object
 
-/** Replaces a value, or the named members of a record. */
+/** Changes a setting of the platform: replaces its value or, if it is a record, only the members given. */
 export function setMetaData(world: World, code: string, value: unknown) {
   changedIn(world).set(code, [...(changedIn(world).get(code) ?? []), value])
 }
 
-/** Whether `setMetaData` has switched on a setting that is off at the start. */
+/** Whether a test has switched on a setting of the platform that is off at the start. */
 export const isSwitchedOn = (world: World, name: keyof GlobalControlConfig): boolean =>
   !!Object.assign({}, ...(changedIn(world).get('PlatformCommonData') ?? []))[name]
 
-/** Serves the values that the given modules declare under `metaData`. */
+/** Serves the platform's settings, which the given modules declare under `metaData`. */
 export function metaDataOf(modules: readonly Module[]) {
   function textOf(world: World, code: string): string | undefined {
     const changed = changedIn(world)

@@ -44,7 +44,7 @@ function send(http: Http, { type, bytes }: StoredFile) {
   const headers = {
     'Content-Type': type,
     'Accept-Ranges': 'bytes',
-    // A patient's pictures must not stay on the phone after a sign-out.
+    // Keeps the file out of the browser's cache: a patient's pictures must not stay on the phone after a sign-out.
     'Cache-Control': 'no-store',
     'Content-Security-Policy': "script-src 'none'",
     'Content-Disposition': SHOWN.test(type) ? 'inline' : 'attachment',
@@ -78,7 +78,7 @@ export const objectStore = serve(
         },
       }
     },
-    // The sandbox knows the codes in its own pictures, and finds none in uploaded ones.
+    // The QR codes in a picture. The sandbox knows those in its own pictures, and finds none in uploaded ones.
     '/media/file/image/qr': ({ attachment }, { world }) => ({
       data: { codeResults: (fileAt(world, attachment)?.codes ?? []).map((data) => ({ data })) },
     }),

@@ -40,7 +40,7 @@ export function addOrvenaTemplate({ world, user }: Context, wording: Wording) {
   })
 }
 
-/** The doctor's teams, each with its use of the template if it has one. */
+/** The doctor's teams, each with whether it uses the reply template and how often it did. */
 function teamRows(context: Context, templateId?: string) {
   const { isValid, uses } = requireRow(ownTemplates(context), templateId)
   return teamsOnOffer(context).map(({ id: teamId, teamName }) => {
@@ -69,7 +69,10 @@ function likeness(one?: string, other?: string) {
   return (2 * [...ones].filter((pair) => others.has(pair)).length) / (ones.size + others.size || 1)
 }
 
-/** The use of a template that a suggestion counts for once it is sent, by the suggestion's id. */
+/**
+ * The template behind each suggested reply, as one team uses it, by the suggestion's id. A sent suggestion counts as a
+ * use.
+ */
 const suggestedIn = table(() => new Map<string, OrvenaTemplate['uses'][number]>())
 
 afterMessage.push(({ senderRole, msgType, content, teamId = '', patientId }, world) => {

@@ -73,11 +73,11 @@ export const patientGroups = serve({
       ...groupView(group, user.id),
       patientCount: countOf((row) => row.groupIds.includes(group.id)),
     }))
-    // The entry for the patients in no group has no id.
+    // The list's entry for the patients who are in no group. It has no id.
     const ungrouped = { name: NO_GROUP, patientCount: countOf((row) => !groupsOf(world, row, 'Cate').length) }
     const listsUngrouped = !query.filterType && matches(query.name, NO_GROUP)
     const page = paged(body, listsUngrouped ? [ungrouped as PatientGroup, ...groups] : groups)
-    // The server leaves an empty list out.
+    // The real server leaves `list` out of the reply when there are no groups.
     return page.total ? page : { ...page, list: undefined as never }
   },
 

@@ -10,7 +10,7 @@ import { patientsIn, teamPatientsIn } from './seed/patients'
 import { serve, type Context } from './serve'
 import { careTeamIds } from './teams/teams'
 
-/** How a patient came to a team: by check-in, or by an inquiry. */
+/** One arrival of a patient in a team, by check-in or by an inquiry, with its time. */
 type Arrival = { teamId: string; patientId: string; at: number }
 
 const PERIODS = { Day: 'day', Week: 'week', Month: 'month' } as const
@@ -20,7 +20,7 @@ const managed = ({ world }: Context): Arrival[] =>
     .filter(({ status }) => status === 'Bind')
     .map((row) => ({ ...row, at: row.auditedAt ?? row.createdAt }))
 
-/** Arrivals by inquiry. An inquiry counts for each team that cares for the patient. */
+/** The arrivals by inquiry. An inquiry counts for each team that cares for the patient. */
 const inquiring = (context: Context): Arrival[] =>
   inquiriesIn(context.world).flatMap(({ patientId, paidAt }) =>
     managed(context)

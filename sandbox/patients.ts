@@ -24,11 +24,14 @@ import { requireRow, matches, paged, serve, type Context } from './serve'
 import { careTeamIds } from './teams/teams'
 import type { World } from './world'
 
-/** Tests for the query fields that other modules answer, such as `planId`. Each module pushes its own. */
+/** Conditions of the patient list's query that other modules check, such as `planId`. Each module pushes its own. */
 export const patientFilters: ((query: TeamPatientQuery, row: StoredTeamPatient, world: World) => boolean)[] =
   []
 
-/** Row fields that other modules keep, such as the warning settings. Each module pushes its own. */
+/**
+ * Functions that add other modules' fields to a patient's row, such as the warning settings. Each module pushes its
+ * own.
+ */
 export const patientRowExtras: ((row: StoredTeamPatient, world: World) => Partial<TeamPatient>)[] = []
 
 const NO_GROUP_ID = '0'
@@ -62,10 +65,13 @@ const tagsOf = (world: World, row?: StoredTeamPatient): PatientTag[] =>
     projStatus: tag.projectStatus,
   }))
 
-/** The fields that `teamPatientView` has to set, so that none is forgotten. `patientRowExtras` adds the others. */
+/**
+ * The fields of a patient's row that `teamPatientView` has to set, so that none is forgotten. `patientRowExtras` adds
+ * the others.
+ */
 type RowField = Exclude<keyof TeamPatient, 'hasEarlyWarningSetting' | 'earlyWarningSetting'>
 
-/** A membership as the server sends it. */
+/** A patient's membership in a team, as the server sends it. */
 export function teamPatientView(world: World, row: StoredTeamPatient): TeamPatient {
   const { id, teamId, patientId, status, remark } = row
   const sharer = physicianOf(world, row.shareUserId)
@@ -102,10 +108,11 @@ function fitsPatient(query: TeamPatientQuery, patient: StoredPatient) {
   )
 }
 
-/** The memberships that a list query finds; also what a batch action on "all" applies to. */
+/** The patients that a list query finds, as memberships in teams; also what a batch action on "all" applies to. */
 export function findTeamPatients(query: TeamPatientQuery, context: Context): StoredTeamPatient[] {
   const { world, user } = context
-  // One patient is also looked up from outside the team: for a transfer, an order or a case discussion.
+  // Whether one patient is looked up. That also works from outside the team: for a transfer, an order or a case
+  // discussion.
   const lookUp = query.patientId && query.teamId && query.supportDeleted
   const teamIds = lookUp ? [query.teamId] : careTeamIds(context, query.teamId)
   return teamPatientsIn(world).filter((row) => {

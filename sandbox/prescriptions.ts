@@ -175,7 +175,8 @@ export const prescriptions = serve(
       if (row.signerId !== user.id && !isExempt) refuse(-403, '处方尚未签名')
       advance(context, row, signed)
 
-      // The doctor's signature covers the outpatient record too; the last review ends the inquiry.
+      // The doctor's signature covers the inquiry's outpatient record, too. The last reviewer's signature ends the
+      // inquiry.
       const inquiry = requireRow(inquiriesIn(world), row.tradeId)
       inquiry.isRecordSigned = !!inquiry.advice
       if (signed === 'DispensedSign' && inquiry.status === 'Confirm') endInquiry(world, inquiry)

@@ -11,7 +11,7 @@ import { table, type World } from './world'
 
 const GENERATING_MS = 15_000
 
-/** When the file of a fresh signature is ready, by user id. */
+/** When the PDF of a newly signed reception agreement is ready, by user id. */
 const fileDueIn = table(() => new Map<string, number>())
 const agreementFileIn = table((world) =>
   pdfDocument(world, '互联网医院在线接诊服务协议', [
@@ -64,16 +64,17 @@ export function withMdtStanding(context: Context, user: UserInfo): UserInfo {
   return { ...user, physician: { mdtServiced: !showPersonalReceptionArea, ...user.physician } }
 }
 
-/** The reception hours as they are stored. They are sent as a list and a record, and stored as JSON texts. */
+/** The reception hours in the form in which they are stored: as JSON texts. The app sends a list and a record. */
 const storedHours = (hours: Partial<Hours>) => ({
   receptionPeriodType: hours.receptionPeriodType ?? undefined,
   receptionPeriodDate: JSON.stringify(hours.receptionPeriodDate ?? []),
   receptionPeriodTime: JSON.stringify(hours.receptionPeriodTime ?? {}),
 })
 
-/** Saves hours, price and introduction of a personal clinic. Only the reception settings send the hours. */
+/**
+ * Saves hours, price and introduction of a personal clinic. Ignores the team settings, which send a price but no hours.
+ */
 export function saveClinicReception(team: StoredTeam, model: TeamModel & Partial<Hours>) {
-  // The team settings send a price too, but no hours.
   if (!model.receiptInquiryAmountYuan || model.receptionPeriodType === undefined) return
   Object.assign(team, storedHours(model), {
     intro: model.intro,
@@ -112,7 +113,7 @@ export const reception = serve(
       const goesOnSale = body.isEnable && !followupSettingsIn(world)[user.id]?.isEnable
       if (goesOnSale && !user.physician?.isRecorded) refuse(-2, '您还未备案，暂不能开启随访服务包')
       const hours = storedHours(body)
-      // The real server gives this period back as text.
+      // This field becomes a text, since the real server gives it back as one.
       followupSettingsIn(world)[user.id] = {
         ...body,
         ...hours,

@@ -12,19 +12,21 @@ import { sorted } from './rows'
 import { dateText, timeText } from './seed/dates'
 import { formRecordsIn } from './seed/forms'
 import { patientsIn } from './seed/patients'
-import { feedbackIn, HISTORIES, recordsIn, templatesIn, uploadsIn } from './seed/records'
+import { feedbackIn, MEDICAL_HISTORIES, recordsIn, templatesIn, uploadsIn } from './seed/records'
 import type { StoredRecord } from './seed/records/record'
 import { teamsIn } from './seed/teams'
 import { requireRow, paged, refuse, serve, type Context } from './serve'
 import { newId, removeRows, type World } from './world'
 
-/** The counts of what other modules keep, such as adverse events. Each module pushes its own. */
+/**
+ * Functions that count what other modules keep in a patient's file, such as adverse events. Each module pushes its own.
+ */
 export const recordCounters: ((patientId: string, world: World) => RecordCounts)[] = []
 
-/** Callbacks for each record that is added or updated. Modules push their own. */
+/** Callbacks for each medical record that is added or updated. Modules push their own. */
 export const afterRecordSaved: ((record: StoredRecord, world: World) => void)[] = []
 
-/** Callbacks for each new upload. Modules push their own. */
+/** Callbacks for each new raw record, which is a page that waits to be entered. Modules push their own. */
 export const afterUpload: ((upload: MedicalRawRecord, world: World) => void)[] = []
 
 export const KIND_NAMES = {
@@ -39,7 +41,7 @@ export const KIND_NAMES = {
   DeathCertificate: '生存状态',
 } satisfies Record<RecordKind, string>
 
-/** A record as the server sends it. */
+/** A medical record as the server sends it. */
 export const recordView = ({ medicalRawId: _upload, ...record }: StoredRecord) => ({
   ...record,
   patientMedicalTypeDesc: KIND_NAMES[record.patientMedicalType],
@@ -87,7 +89,9 @@ export function countRecords({ patientId, teamId }: { patientId: string; teamId?
   return recordCounters.reduce((all, counter) => ({ ...all, ...counter(patientId, world) }), counts)
 }
 
-/** The fields to store. `diagnosisTimeObj` becomes a day, all others stay as they were sent. */
+/**
+ * The fields of a record as they are stored. `diagnosisTimeObj` becomes a day, all others stay as the app sent them.
+ */
 const saved = ({ diagnosisTimeObj, ...model }: RecordModel) => ({
   ...model,
   diagnosisTime: diagnosisTimeObj.slice(0, 10) || undefined,
@@ -180,7 +184,7 @@ export const records = serve({
     return {}
   },
 
-  '/patient/get-medical-record': ({ id }) => ({ data: HISTORIES[id] }),
+  '/patient/get-medical-record': ({ id }) => ({ data: MEDICAL_HISTORIES[id] }),
   '/parseTemplate/get': ({ code }, { world }) => ({
     data: templatesIn(world)[code] ?? refuse(-404, '模板不存在'),
   }),

@@ -21,7 +21,7 @@ const intentsIn = table(() => new Map<string, GiftConversionIntent>())
 const sumOf = (bookings: Booking[]) => bookings.reduce((sum, { change }) => sum + change, 0)
 const monthOf = ({ at }: Booking) => timeText(at).slice(0, 7)
 
-/** A user's bookings, each with the balance at the end of its month. */
+/** A user's gains and losses of wish lamps or points, each with the balance at the end of its month. */
 function ledgerOf(all: Booking[], userId: string) {
   const own = all.filter((booking) => booking.userId === userId)
   return own.map((booking) => ({

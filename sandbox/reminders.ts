@@ -15,17 +15,17 @@ const MODULES: Record<string, { desc: string; templates?: string[] }> = {
   Treatment: { desc: '治疗', templates: ['手术记录', '化疗记录', '放疗记录', '靶向治疗记录'] },
 }
 
-/** The days for which a reminder can't be repeated. */
+/** For so many days, the app is told that the patient was already reminded of a kind of record. */
 const QUIET_DAYS = 3
 
 interface Reminder extends PatientInTeam {
-  /** The code of a module or the name of a template. */
+  /** What the patient is reminded to upload: the code of a module (`Treatment`) or the name of a template (`手术记录`). */
   name: string
   userId: string
   sentAt: number
 }
 
-/** The reminders that were sent, newest first. */
+/** The reminders to upload records that doctors have sent, newest first. */
 const remindersIn = table((): Reminder[] =>
   Object.entries({ Diagnose: 1, 肿瘤标志物: 20, CT检查: 62 }).map(([name, days]) => ({
     patientId: PATIENT.lung,

@@ -14,13 +14,13 @@ const PIECE = /[^]{1,6}/gu
 
 const scriptIn = table(() => ({ answer: ANSWER, pause: 40 }))
 
-/** The answers that are being written, by session. Deleting an entry stops its answer. */
+/** The research assistant's answers that are being written, by chat session. Deleting an entry stops its answer. */
 const writingIn = table(() => new Map<string, HistoryMessage>())
 
 const ownSessions = ({ world, user }: Context) =>
   researchSessionsIn(world).filter(({ userId }) => userId === user.id)
 
-/** Events with figures on the patients of the doctor's default team. */
+/** The part of a streamed answer that has figures on the patients of the doctor's default team. */
 function dataEvents({ world, user }: Context): AiStreamEvent[] {
   const teamId = defaultSeatOf(world, user.id)?.teamId
   const patients = patientsIn(world).filter(({ id }) => teamPatientOf(world, teamId, id))
@@ -38,7 +38,7 @@ const piecesOf = (text: string, event: AiStreamEvent) =>
 const textOf = (events: AiStreamEvent[], type: AiStreamEvent['type']) =>
   events.map((event) => (event.type === type ? event.content : '')).join('')
 
-/** Stores the question, and gives the `data` of each event of its answer. */
+/** Stores a question to the research assistant, and gives the `data` of each event of its streamed answer. */
 function answerTo({ query, chatSessionId, dataThinkingEnabled }: Question, context: Context) {
   const { world } = context
   const answer: HistoryMessage = {
@@ -139,7 +139,7 @@ export const research = serve(
         http.header('Content-Type', 'text/event-stream')
         return stream(http, async (out) => {
           for (const data of events) {
-            // As on a real network, a chunk ends within an event, and often within a character.
+            // Splits each event of the stream into two chunks, often within a character, as a real network does.
             const bytes = Buffer.from(`data: ${data}\n\n`)
             await out.write(bytes.subarray(0, -5))
             if (!out.aborted) await out.sleep(scriptIn(world).pause)

@@ -6,7 +6,7 @@ import { refuse, type Context } from './serve'
 import type { World } from './world'
 
 export const NO_RIGHT = '您还没有操作权限，请联系领衔医生'
-/** The error message where the app sends the team that is chosen in the filters, which may be none. */
+/** The error message for a call that names no team. The app sends the team chosen in the filters, which may be none. */
 export const NO_TEAM = '请先选择团队'
 
 /** Refuses a caller who is not in the team. */
@@ -29,13 +29,13 @@ export function requireRight(
   if (teamsIn(world).some(({ id, deleted }) => id === teamId && deleted)) refuse(-400, '该团队已删除')
 }
 
-/** The patient's row in the team that a write names. Refuses a team that the patient is not in. */
+/** The patient's membership in the team that a call writes to. Refuses a team that the patient is not in. */
 export const requirePatient = (world: World, teamId: string | undefined, patientId: string | undefined) =>
   teamPatientOf(world, teamId, patientId) ?? refuse(-400, '患者不在该团队中')
 
 /**
- * Refuses a caller who is not in the team, and a write into the records of somebody else's patient. A clinic looks after
- * those who have consulted it.
+ * Refuses a caller who is not in the team, and a write into the records of a patient whom the team doesn't look after. A
+ * clinic looks after those who have consulted it.
  */
 export function requireCare(context: Context, teamId: string | undefined, patientId: string | undefined) {
   requireMember(context, teamId)

@@ -32,7 +32,7 @@ export function grouped<Row, Value>(rows: readonly Row[], keyOf: (row: Row) => V
   return [...groups]
 }
 
-/** Whether one of the values was chosen. An empty choice leaves everyone in. */
+/** Whether a filter lets a row through: one of the row's values was chosen, or no value at all. */
 export const among = <Value>(choice: readonly Value[] | null | undefined, ...values: (Value | undefined)[]) =>
   !choice?.length || choice.some((value) => values.includes(value))
 

@@ -15,7 +15,10 @@ const within = ({ startTime, endTime }: TagGroupFilter, moment: number | undefin
 
 const anyOf = ({ tagIds }: TagGroupFilter, values: (string | undefined)[]) => among(tagIds, ...values)
 
-/** Criteria of a patient's course. An item's id is its name. */
+/**
+ * The screening criteria about a patient's disease and treatment, each with the patient's values. An item's id is its
+ * name.
+ */
 const COURSE_CRITERIA = {
   gene: (course: Course) => [course.gene],
   subtype: (course: Course) => [course.subtype],
@@ -47,7 +50,9 @@ const TESTS = {
   },
 } satisfies Record<OwnCriterion | keyof typeof COURSE_CRITERIA | 'filing', Test>
 
-/** The test for all groups that `TESTS` doesn't have: each of them is a category of drugs. */
+/**
+ * The test for the groups of criteria that `TESTS` doesn't have: each is a category of drugs that the patient may take.
+ */
 const takesDrug = fromCourse((course) => course.drugs)
 
 export const meetsCriterion: Test = (criterion, patient, row) =>

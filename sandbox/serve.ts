@@ -8,34 +8,37 @@ import type { World } from './world'
 
 export interface Context {
   world: World
-  /** The caller. On an open path without a session, reading `user` ends the call with code -1. */
+  /** The user who makes the call. On an open path without a session, reading `user` ends the call with code -1. */
   user: UserInfo
-  /** The caller of an open path, if signed in. */
+  /** The user who makes the call, if signed in. For open paths, which answer without a sign-in. */
   visitor?: UserInfo
   headers: Headers
-  /** The values in the call's address. */
+  /** The query in the call's address. */
   query: Record<string, string>
 }
 
 type Payload<P extends Path> = Omit<WireReplyOf<P>, 'success' | 'code' | 'message' | 'timestamp'>
 
-/** Returns the reply's own fields (`{}` for none); `success`, `code` and `timestamp` are added. */
+/** Answers a call. Returns the reply's own fields (`{}` for none); `success`, `code` and `timestamp` are added. */
 export type Handler<P extends Path> = (body: BodyOf<P>, context: Context) => Payload<P> | Promise<Payload<P>>
 
 type Fields = Record<string, string | number | boolean>
 
-/** Something that happens outside the app. Tests run it with `sandbox.control`, people on the page `/sandbox/`. */
+/**
+ * Something that happens outside the app, such as a patient's message. Tests trigger it with `sandbox.control`, people
+ * on the page `/sandbox/`.
+ */
 export interface Control<Args extends Fields = Fields, Result = unknown> {
   title: string
   defaults: Args
-  /** The values that the page offers for a field. */
+  /** The values to choose from for a field, on the page `/sandbox/`. */
   choices?: Partial<Record<string, readonly string[]>>
   run(args: Args, world: World): Result
 }
 
 type Widened<Args> = { [Name in keyof Args]: Args[Name] extends boolean ? boolean : Args[Name] }
 
-/** `control('患者发来消息', { text: '医生您好' }, ({ text }, world) => …)`: the defaults name the fields. */
+/** Makes a control: `control('患者发来消息', { text: '医生您好' }, ({ text }, world) => …)`. The defaults name its fields. */
 export function control<Args extends Fields, Result>(
   title: string,
   defaults: Args,
@@ -60,13 +63,13 @@ export interface Extras<P extends Path = Path, Controls = Record<string, Control
   controls?: Controls
   /** The platform's settings by code; data is sent as JSON text. Records of one code are merged. */
   metaData?: (world: World) => Settings
-  /** The rows of `/category/list`, by `categoryType`. Modules that share a type add up. */
+  /** The rows that `/category/list` sends, by `categoryType`. If several modules have a type, their rows are joined. */
   categories?: Record<string, (query: CategoryQuery, context: Context) => Category[]>
   /** Web pages by path (see `htmlPage`); they need no sign-in. */
   pages?: Record<string, (query: Record<string, string>, world: World) => string | Promise<string>>
-  /** Anything that is not a JSON call: downloads, form posts, event streams. */
+  /** Routes for anything that is not a JSON call: downloads, form posts, event streams. */
   routes?: (app: Hono, world: World) => void
-  /** Web sockets by path. */
+  /** The handlers of web sockets, by path. */
   sockets?: Record<string, (socket: WebSocket, query: URLSearchParams, world: World) => void>
 }
 
@@ -74,7 +77,7 @@ export interface Module extends Extras {
   handlers: Record<string, (body: never, context: Context) => object>
 }
 
-/** A feature's share of the sandbox. Add the result to the list in `endpoints.ts`. */
+/** Makes a module: a feature's share of the sandbox. Add the result to the list in `endpoints.ts`. */
 export function serve<
   P extends Path = never,
   Controls extends Record<string, Control> = Record<never, never>,
@@ -91,12 +94,12 @@ export class Refusal extends Error {
   }
 }
 
-/** Ends the call, from any depth, with a failed reply. */
+/** Ends a call with a failed reply, from any depth of its handler. */
 export function refuse(code: number, message: string): never {
   throw new Refusal(code, message)
 }
 
-/** The row with that id, or a failed reply. */
+/** The row with that id. If there is none, the call fails. */
 export function requireRow<Row extends { id?: unknown }>(
   rows: readonly Row[],
   id: Row['id'] | undefined,
@@ -104,7 +107,7 @@ export function requireRow<Row extends { id?: unknown }>(
   return rows.find((row) => row.id === id) ?? refuse(-404, '记录不存在')
 }
 
-/** The page of `rows` that the body asks for, with the paging fields of the wire. A server may give no more than `most`. */
+/** The page of `rows` that a call asks for, with the reply's paging fields. A server may give no more than `most`. */
 export function paged<Row>(
   body: { page?: number; size?: number },
   rows: readonly Row[],

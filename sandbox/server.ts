@@ -18,7 +18,10 @@ import type { World } from './world'
 
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 
-/** Other ports of this machine (the development server) and the shell may call; web sites may not. */
+/**
+ * The origins whose pages may call the sandbox: other ports of this machine (the development server) and the shell, but
+ * no web site.
+ */
 const LOCAL_ORIGIN = /^\w+:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/
 
 /** Serves the built app, with the response headers that the build lists in `headers.json`. */
@@ -27,7 +30,8 @@ function mountBuiltApp(app: Hono, root: string) {
   app.use((http, next) => {
     // Files in `/assets/` are named after their content, so a browser can cache them for good.
     if (http.req.path.startsWith('/assets/')) http.header('Cache-Control', 'max-age=31536000, immutable')
-    // Workers, which are in `/assets/`, don't get these headers: older browsers would then compile no WebAssembly.
+    // The other headers are not for `/assets/`, where the workers are: older browsers would then compile no
+    // WebAssembly.
     else for (const [name, value] of Object.entries(headers)) http.header(name, value)
     return next()
   })
@@ -43,7 +47,7 @@ function createApp(world: World, appDir?: string): Hono {
       app.get(path, async (http) => http.html(await draw(http.req.query(), world)))
     }
   }
-  // Links that others have shared name a page of the app in their path.
+  // Shared links name a page of the app in their path. They lead to that page, which the app has after the #.
   app.get('/pages/*', (http) => {
     const { pathname, search } = new URL(http.req.url)
     return http.redirect(`/#${pathname}${search}`)
@@ -68,7 +72,7 @@ function acceptSockets(server: Server, world: World): WebSocketServer {
 }
 
 interface Options {
-  /** The port to listen on. By default, any free port. */
+  /** The port on which the sandbox listens. By default, any free port. */
   port?: number
   /** A server from `listen`, to be used in place of a port. It stays open for the next sandbox. */
   server?: Server
@@ -98,13 +102,13 @@ export async function startSandbox({ port, server: lent, appDir, origin }: Optio
 
   return {
     url: world.origin,
-    /** For reading and changing tables: `teamsIn(sandbox.world)`. */
+    /** The sandbox's data, for reading and changing tables: `teamsIn(sandbox.world)`. */
     world,
     calls: callsIn(world),
     unserved: unservedIn(world),
     crashes: crashesIn(world),
 
-    /** The bodies that a path has received, oldest first. */
+    /** The bodies of the calls to a path, oldest first. */
     received: <P extends Path>(path: P) =>
       callsIn(world).flatMap((call) => (call.path === path ? [call.body as BodyOf<P>] : [])),
 

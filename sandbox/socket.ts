@@ -8,12 +8,12 @@ import { removeRows, table, type World } from './world'
 interface Connection {
   userId: string
   socket: WebSocket
-  /** The chat that the phone shows, as its last keep-alive reported. */
+  /** The id of the chat that the phone shows, as its last keep-alive reported. */
   chatRoomId: string
   keepAlives: number
 }
 
-/** Whether `data` travels as JSON text inside the message. */
+/** The types of messages, each with whether its `data` travels as JSON text inside the message. */
 const AS_TEXT = {
   MESSAGE_RECEIVED: false,
   CONVERSATION_LIST_UPDATED: false,

@@ -12,7 +12,7 @@ export const teachingTagsIn = table(() =>
   ),
 )
 
-/** Whether a row has one of the query's tags or, with `noCategoryStr`, none at all. */
+/** Whether an article or template has one of the query's tags or, with `noCategoryStr`, none at all. */
 export function isFiledUnder(
   { categoryIds = [], noCategoryStr }: { categoryIds?: string[]; noCategoryStr?: unknown },
   { categoryIds: own = [] }: { categoryIds?: string[] },

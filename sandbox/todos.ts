@@ -25,7 +25,7 @@ import { careTeamIds } from './teams/teams'
 import { isFromPatient, unreadIn } from './unread'
 import { table, type World } from './world'
 
-/** The flat fields with which a row of the home names its patient and team. */
+/** The patient and the team of a to-do, in the fields that the home page's lists have for them. */
 export function subjectOf(world: World, { patientId, teamId }: { patientId?: string; teamId?: string }) {
   const { name, sexDesc, age } = patientView(world, patientId ?? '')
   const { teamName } = requireRow(teamsIn(world), teamId)
@@ -66,7 +66,7 @@ const optionsOf = (pairs: [id: string | undefined, name: string | undefined][]):
 const teamOptions = (rows: { teamId?: string; teamName?: string }[]) =>
   optionsOf(rows.map((row) => [row.teamId, row.teamName]))
 
-/** The number of waiting messages that a doctor has chosen to ignore, by room id. One more brings the to-do back. */
+/** The number of unanswered messages that a doctor has chosen to ignore, by room id. One more brings the to-do back. */
 const ignoredIn = table(() => new Map<string, number>())
 
 function followups(context: Context): FollowupTodo[] {
@@ -140,7 +140,7 @@ function settle(context: Context, id: string | undefined, until?: string | null)
 
 function cases(context: Context, kind?: CaseKind) {
   const { world } = context
-  // Whoever carries the project's tag is enrolled, however the tag was given.
+  // Whether the patient is enrolled in the research project: he is if he has its tag, however he got it.
   const isEnrolled = ({ teamId, patientId, projectName }: StoredCase) =>
     groupsOf(world, teamPatientOf(world, teamId, patientId)).some(({ name }) => name === projectName)
   const waiting = projectCasesIn(world).filter(({ waitsFor }) => waitsFor && waitsFor === kind)
@@ -151,7 +151,7 @@ function cases(context: Context, kind?: CaseKind) {
   return rows.map((row) => ({ ...row, showLink: true }))
 }
 
-/** An enrolled patient carries the project's tag, an excluded one does not. */
+/** Gives the research project's tag to an enrolled patient, and takes it from an excluded one. */
 function matchProjectTag(world: World, { teamId, patientId, projectName, groupStatus }: StoredCase) {
   const tag = groupsIn(world).find((group) => group.teamId === teamId && group.name === projectName)
   const patient = teamPatientOf(world, teamId, patientId)

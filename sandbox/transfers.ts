@@ -12,7 +12,7 @@ import { groupsIn } from './seed/patientGroups'
 import { patientsIn, teamPatientsIn, type StoredTeamPatient } from './seed/patients'
 import { plansIn } from './seed/plans'
 import { leadOf, mayDo, memberOf, teamNameOf, teamsIn } from './seed/teams'
-import { transfersIn, type StoredEntry, type StoredTransfer } from './seed/transfers'
+import { transfersIn, type TransferredPatient, type StoredTransfer } from './seed/transfers'
 import { physicianOf } from './seed/users'
 import { warningSettingsIn } from './seed/warnings'
 import { control, requireRow, paged, refuse, serve, type Context } from './serve'
@@ -35,7 +35,7 @@ export const isReceiver = ({ world, user }: Context, transfer: StoredTransfer) =
     ? transfer.toTeamUserId === user.id
     : mayDo(memberOf(world, transfer.toTeamId, user.id), 'InvitePatient')
 
-const isWaiting = ({ status }: StoredEntry) => status === 'Submit'
+const isWaiting = ({ status }: TransferredPatient) => status === 'Submit'
 
 const waitingFor = (context: Context) =>
   transfersIn(context.world).filter(
@@ -129,7 +129,7 @@ function carryLimits(world: World, { patientId, ...from }: StoredTeamPatient, te
 function move(
   context: Context,
   transfer: StoredTransfer,
-  entry: StoredEntry,
+  entry: TransferredPatient,
   { teamId = '', synchroConfigs = [] }: TransferAudit,
 ) {
   const { world } = context
@@ -193,7 +193,7 @@ export const transfers = serve(
       if (rows.some((row) => row.teamId !== fromTeamId || row.status !== 'Bind'))
         refuse(-400, '患者不在该团队中')
 
-      // A patient has one waiting request at a time.
+      // A new request to transfer a patient ends the one that still waits.
       for (const entry of transfersIn(world).flatMap(({ entries }) => entries.filter(isWaiting)))
         if (model.teamPatientIds.includes(entry.teamPatientId))
           Object.assign(entry, { status: 'Invalid', auditResult: '已重新发起转移申请' })

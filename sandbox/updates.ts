@@ -8,11 +8,16 @@ import { table, type World } from './world'
 const NEW_VERSION_CODE = 99_000_000
 const REMARK = '1. 患者列表加载更快\n2. 修复了若干已知问题'
 
-/** A new key pair for each sandbox, so that no build trusts a key that is in the repository. */
+/**
+ * The keys that sign app updates: a new pair for each sandbox, so that no build trusts a key that is in the repository.
+ */
 const keysIn = table(() => generateKeyPairSync('ec', { namedCurve: 'P-256' }))
 const offerIn = table((): { data?: AppVersionInfo } => ({}))
 
-/** Signature, version code, content: the form that `platform/installer.ts` checks. */
+/**
+ * An app update as a file of signature, version code and content, which is the form that `platform/installer.ts`
+ * checks.
+ */
 function resourcePackage(world: World, versionCode: number) {
   const signed = Buffer.concat([Buffer.alloc(4), Buffer.alloc(256 * 1024, 'tavio')])
   signed.writeUInt32BE(versionCode)

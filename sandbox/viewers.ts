@@ -80,7 +80,7 @@ function customPage({ name }: Record<string, string>): string {
 
 /** Plays the preview service. It can only show documents that the sandbox has drawn. */
 function onlinePreview({ url = '' }: Record<string, string>, world: World): string {
-  // The Base64 text comes unescaped, so its "+" arrive as blanks.
+  // The document's address comes as unescaped Base64 text, so its "+" arrive as blanks.
   const address = unescape(Buffer.from(url.replaceAll(' ', '+'), 'base64').toString())
   const text = fileAt(world, address)?.text
   if (!text) return htmlPage('文件预览', '<p>该文件无法预览。</p>')

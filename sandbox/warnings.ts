@@ -9,11 +9,11 @@ import { patientFilters, patientRowExtras, teamPatientView } from './patients'
 import { requirePatient, requireRight } from './rights'
 import { teamPatientOf } from './seed/patients'
 import {
-  rangeOf,
+  normalRangeOf,
   REFERENCE_SETTINGS,
   warningRecordsIn,
   warningSettingsIn,
-  type StoredSetting,
+  type StoredWarningSetting,
 } from './seed/warnings'
 import { requireRow, paged, refuse, serve, type Context } from './serve'
 import { careTeamIds, teamCounters } from './teams/teams'
@@ -31,7 +31,7 @@ const recordView = (world: World, record: EarlyWarningRecord): EarlyWarningRecor
   })),
 })
 
-/** The settings that apply to a patient: his own, and those of other patients that include him. */
+/** The warning settings that apply to a patient: his own, and those of other patients that include him. */
 export const settingsOf = (
   world: World,
   { teamId, patientId = '' }: { teamId?: string; patientId?: string },
@@ -42,7 +42,7 @@ export const settingsOf = (
   )
 
 function flatRange(setting: EarlyWarningSetting): IndicatorRange {
-  const { minNormalValue, maxNormalValue } = rangeOf(setting) ?? {}
+  const { minNormalValue, maxNormalValue } = normalRangeOf(setting) ?? {}
   const { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType } = setting
   const bounds = { minNormalValue: Number(minNormalValue), maxNormalValue: Number(maxNormalValue) }
   return { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType, ...bounds }
@@ -57,9 +57,9 @@ function saveSetting({ model, ...lists }: SettingUpdate, context: Context) {
   requirePatient(world, model.teamId, model.patientId)
   for (const { patientId } of lists.earlyWarningSettingPatientModels)
     requirePatient(world, model.teamId, patientId)
-  const { minNormalValue, maxNormalValue } = rangeOf(model) ?? {}
+  const { minNormalValue, maxNormalValue } = normalRangeOf(model) ?? {}
   if (!(Number(minNormalValue) <= Number(maxNormalValue))) refuse(-400, '范围应为数字，且下限不高于上限')
-  const isTwin = (other: StoredSetting) =>
+  const isTwin = (other: StoredWarningSetting) =>
     other.id !== model.id && other.keyIndicators === model.keyIndicators
   if (settingsOf(world, model).some(isTwin)) refuse(-400, '该指标已设置预警')
 
@@ -80,7 +80,7 @@ teamCounters.warningCount = (teamIds, { world }) =>
     .filter((record) => record.earlyWarningRecordStatus === 'Init')
     .reduce((sum, { warningCount = 0 }) => sum + warningCount, 0)
 
-// The picker of a setting leaves out the patients whose indicator is watched already.
+// Leaves patients out of the picker of a warning setting if the setting's indicator is watched for them already.
 patientFilters.push(
   ({ shortKeyIndicators }, row, world) =>
     !shortKeyIndicators ||

@@ -1,6 +1,6 @@
 /** The data of one running sandbox, in tables that each module declares for itself. */
 export interface World {
-  /** Where this sandbox listens, such as `http://127.0.0.1:41320`. */
+  /** The address at which this sandbox listens, such as `http://127.0.0.1:41320`. */
   readonly origin: string
 }
 

@@ -24,6 +24,7 @@ const NOT_PROCESSED_REASONS = [
   { value: 'OtherInstructions', name: '其他说明' },
 ]
 
+/** The adverse events that doctors have reported from a chat. */
 export const aeReportsIn = table((): { patientId?: string; teamId: string; userId: string }[] => [])
 
 const masked = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
@@ -61,7 +62,7 @@ export const chatActions = serve(
   {
     '/patient/user/list': ({ patientId }, { world }) => ({ list: usersOf(world, patientId) }),
 
-    // The sandbox has no telephone exchange, so the call is on record as soon as it is asked for.
+    // The sandbox has no telephone exchange, so a phone call to the patient is on record as soon as it is asked for.
     '/patient/temp-phone-get': ({ chatroomId, patientUserId, callUserType }, context) => {
       const room = ownRoom(context, chatroomId)
       const { curPatient } = requireRow(usersOf(context.world, room.patientId), patientUserId)

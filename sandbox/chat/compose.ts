@@ -12,7 +12,7 @@ import type { World } from '../world'
 export type StoredMessage = ImMessage &
   Required<Pick<ImMessage, 'imChatRoomId' | 'teamId' | 'msgType' | 'createTime' | 'createTimestamps'>>
 
-/** A message before `compose` adds what its room and sender give. `from`: a user id, "patient" or "system". */
+/** A chat message before `compose` adds what its room and sender give. `from`: a user id, "patient" or "system". */
 export type NewMessage = Partial<ImMessage> & { from: string; msgType: MsgType }
 
 /** The word for each kind of message in a preview, as in "[语音]". Where it is empty, only the message's text shows. */
@@ -115,7 +115,7 @@ export function quoting(quoted: ImMessage): Partial<ImMessage> {
   }
 }
 
-/** A message as the searches send it. */
+/** A chat message as the search results contain it. */
 export function asHit(message: StoredMessage): StoredMessage {
   const { msgType, msgExtData, content, msgDesc, createTimestamps } = message
   const isSaid = content && !/^https?:\S+$/.test(content)

@@ -1,7 +1,7 @@
 // An inquiry runs in its chat: replies move the order on, and the order's changes come back as messages.
 import { countInquiryReply, inquiryOfChat, inquiryView, inquiryWatchers } from '../orders/inquiries'
 import { inquiryCard } from '../seed/conversations/inquiry'
-import { notes, sends } from '../seed/conversations/lines'
+import { sends, systemSends } from '../seed/conversations/lines'
 import { leadOf } from '../seed/teams'
 import type { NewMessage } from './compose'
 import { beforeMessage, postMessage } from './post'
@@ -24,11 +24,11 @@ beforeMessage.push((message, world) => {
 inquiryWatchers.push((inquiry, world) => {
   const post = (draft: NewMessage) => postMessage(world, inquiry, draft)
   if (inquiry.status === 'Init') post(inquiryCard(world, inquiry))
-  if (inquiry.status === 'Cancel') post(notes('InquiryMpCancel', '本次问诊已取消'))
+  if (inquiry.status === 'Cancel') post(systemSends('InquiryMpCancel', '本次问诊已取消'))
   if (inquiry.status !== 'DoctorComplete') return
   const { medicalRecordPngOssUrl } = inquiryView(world, inquiry)
   const doctor = leadOf(world, inquiry.teamId)?.userId ?? 'system'
   if (medicalRecordPngOssUrl) post(sends(doctor, 'MedicalAdvice', '', { medicalRecordPngOssUrl }))
-  post(notes('InquiryEnd', '问诊结束'))
+  post(systemSends('InquiryEnd', '问诊结束'))
   post({ from: 'system', msgType: 'DoctorComplete', messageScene: 'Signal' })
 })

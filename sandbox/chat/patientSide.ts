@@ -19,7 +19,7 @@ const post = (world: World, { team, patient }: typeof ROOM, draft: NewMessage) =
 const messagesAt = (world: World, { team, patient }: typeof ROOM) =>
   messagesOf(world, roomOf(world, team, patient).id)
 
-/** The patient's side of a chat. Each control answers with the id of its message. */
+/** Controls that do what a patient does in a chat. Each answers with the id of the patient's message. */
 export const patientSide = serve(
   {},
   {

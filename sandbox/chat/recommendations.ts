@@ -11,6 +11,7 @@ function cardDoctor(world: World, userId?: string): CardDoctor {
   return { name, positionName, careSiteName, departmentName, headImg }
 }
 
+/** The chat card that recommends an MDT clinic. */
 export function mdtCard(world: World, teamId?: string): MsgExtData {
   const { teamName, specialty } = requireRow(teamsIn(world), teamId)
   const members = membersOf(world, teamId).filter(({ userId }) => userId)
@@ -24,7 +25,7 @@ export function mdtCard(world: World, teamId?: string): MsgExtData {
 
 const BUBBLE = `<circle cx="24" cy="24" r="24" fill="#ffe9c7"/><path d="M13 15h22v15H23l-6 5v-5h-4z" fill="#e59a2b"/>`
 
-/** The package of the team's lead doctor. */
+/** The chat card that recommends the follow-up package of the team's lead doctor. */
 export function servicePackCard(world: World, teamId: string, senderId: string): MsgExtData {
   const leadId = leadOf(world, teamId)?.userId ?? senderId
   const { amount, replyTime, isEnable } = followupSettingsIn(world)[leadId] ?? {}

@@ -20,7 +20,7 @@ export function ownRoom(context: Context, id: string | undefined): Room {
   return room
 }
 
-/** The care group that has the patient now: the room's own, if it still does. */
+/** The care group that looks after the room's patient now: the room's own team, if it still does. */
 function boundTeam(world: World, { teamId, patientId }: Room) {
   const teams = teamPatientsIn(world)
     .filter((row) => row.patientId === patientId && row.status === 'Bind')

@@ -1,6 +1,9 @@
 const BASE = '/api/tavio'
 
-/** Paths that another service answers: [text that the address contains, part to replace, replacement]. */
+/**
+ * The calls that another service answers, and so at another address: [text that the address contains, part to replace,
+ * replacement].
+ */
 const MOVES = [
   ['/im/message/getWebSocketUrl', '/tavio/', '/'],
   ['/parseTemplate/get', '/tavio/', '/mp/'],

@@ -26,7 +26,7 @@ export const crashesIn = table((): string[] => [])
 
 const signInEnded = () => refuse(-1, '登录已失效，请重新登录')
 
-/** The context of a call, for handlers and for raw routes that need the caller. */
+/** The context of a call (its caller, query and headers), for handlers and for raw routes that need the caller. */
 export function contextOf(world: World, http: Http): Context {
   const visitor = userOfToken(world, http.req.header('X-Access-Token'))
   return {
@@ -82,7 +82,7 @@ export function mountApi(app: Hono, world: World, modules: readonly Module[]) {
     const context = contextOf(world, http)
     const body = await bodyOf(http)
     const calls = callsIn(world)
-    // A copy, because a handler may keep the body as a row and change it later.
+    // The log gets a copy of the call's body, because a handler may keep the body as a row and change it later.
     calls.push({ path, body: structuredClone(body), headers: http.req.header(), userId: context.visitor?.id })
     if (calls.length > CALLS_KEPT) calls.shift()
 

@@ -72,7 +72,7 @@ export const faults = serve(
       ),
       dropNext: control('下次调用连接中断', NEXT_CALL, (args, world) =>
         planFault(world, args, (http) => {
-          // A browser silently repeats a call whose connection ends before the first byte.
+          // Breaks the connection within the reply. Before the first byte, a browser would silently repeat the call.
           const { socket } = (http.env as HttpBindings).incoming
           socket.end('HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n{')
           return http.body(null)

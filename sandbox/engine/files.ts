@@ -5,7 +5,7 @@ export interface StoredFile {
   bytes: Buffer
   /** The texts of the QR codes that the picture shows. */
   codes?: string[]
-  /** What a drawn document says, for the preview service. */
+  /** The text of a document that the sandbox has drawn, for the preview service. */
   text?: { title: string; lines: readonly string[] }
 }
 

@@ -7,7 +7,10 @@ interface Picture {
   shapes: string
 }
 
-/** A step's arguments: `resize,w_300,m_fill` gives `{ w: '300', m: 'fill' }`, `rotate,90` gives `{ 90: '' }`. */
+/**
+ * The arguments of one step of a picture query: `resize,w_300,m_fill` gives `{ w: '300', m: 'fill' }`, `rotate,90`
+ * gives `{ 90: '' }`.
+ */
 type Step = (picture: Picture, args: Record<string, string>) => Picture
 
 const STEPS: Record<string, Step> = {
@@ -54,7 +57,8 @@ function cropped(picture: Picture, width: number, height: number): Picture {
 function opened(file: StoredFile): Picture | undefined {
   try {
     const size = imageSize(file.bytes)
-    // Orientations above 4 are photos taken sideways, which a browser draws upright.
+    // EXIF orientations above 4 are photos taken sideways. A browser turns them upright, so width and height change
+    // places.
     const [width, height] =
       (size.orientation ?? 1) > 4 ? [size.height, size.width] : [size.width, size.height]
     const source = `data:${size.type === 'svg' ? 'image/svg+xml' : 'image/png'};base64,${file.bytes.toString('base64')}`

@@ -3,7 +3,7 @@ import type { UserInfo } from '@/common/user'
 import { usersIn } from '../seed/users'
 import { table, type World } from '../world'
 
-/** User ids by token. */
+/** The sessions: the id of the signed-in user, by token. */
 export const sessionsIn = table(() => new Map<string, string>())
 
 export function issueToken(world: World, userId: string): string {
@@ -12,7 +12,7 @@ export function issueToken(world: World, userId: string): string {
   return token
 }
 
-/** Who is signed in with that token, if it is alive. */
+/** The user who is signed in with a token; undefined once the session has ended. */
 export function userOfToken(world: World, token: string | null | undefined): UserInfo | undefined {
   const userId = sessionsIn(world).get(token ?? '')
   return usersIn(world).find((user) => user.id === userId)

@@ -10,7 +10,7 @@ import { meetingFilesIn, meetingFor, meetingUser, type StoredMeetingFile } from 
 import { recordsIn } from '../seed/records'
 import { control, requireRow, paged, refuse, serve } from '../serve'
 import { newId, removeRows, type World } from '../world'
-import { isAhead } from './meetings'
+import { isNotOver } from './meetings'
 
 const GENERATION_MS = 10_000
 const FORM_NAMES = { ChartAndData: '图表与数据', Chart: '图表', Data: '数据' }
@@ -44,7 +44,10 @@ function entryLine({ medicalType, idList, genDataType, parseTemplateName }: File
   return [`${KIND_NAMES[medicalType]}${sheet}：${idList.length}份记录`]
 }
 
-/** Makes the PDF of a case. Refuses another patient's records and records not released for meetings. */
+/**
+ * Makes the PDF of a patient's case for a meeting. Refuses another patient's records and records not released for
+ * meetings.
+ */
 function generate(world: World, model: DiscussMeetingMedicalRecord) {
   const entries = parseJson<FileEntry[]>(model.medicalRecordData) ?? refuse(-400, '病历数据不正确')
   const usable = [...recordsIn(world), ...formRecordsIn(world)]
@@ -73,14 +76,14 @@ export const meetingFiles = serve(
       const file = requireRow(meetingFilesIn(world), id)
       const { meeting, member } = meetingFor(world, file.meetingId, user.id)
       const isEntitled = member.userType === 'Initiator' || file.userId === user.id
-      if (!isEntitled || !isAhead(meeting)) refuse(-403, '无法删除该文件')
+      if (!isEntitled || !isNotOver(meeting)) refuse(-403, '无法删除该文件')
       removeRows(meetingFilesIn(world), (other) => other === file)
       return {}
     },
 
     '/discussMeetingMedicalRecord/add': ({ model }, { world, user }) => {
       const { meeting, member } = meetingFor(world, model.discussMeetingId, user.id)
-      if (member.userType === 'Assistant' || !isAhead(meeting)) refuse(-403, '无法为本次会议生成文件')
+      if (member.userType === 'Assistant' || !isNotOver(meeting)) refuse(-403, '无法为本次会议生成文件')
       meetingFilesIn(world).push({
         id: newId(world, 'meeting-file'),
         meetingId: meeting.id,

@@ -39,7 +39,7 @@ const STATE_NAMES = {
   Canceled: '已取消',
 } satisfies Record<MeetingState, string>
 
-export const isAhead = ({ meetingState }: StoredMeeting) =>
+export const isNotOver = ({ meetingState }: StoredMeeting) =>
   meetingState === 'NotStarted' || meetingState === 'InProgress'
 
 function membersWhere(world: World, meeting: StoredMeeting, test: (member: StoredMember) => boolean) {
@@ -93,7 +93,7 @@ const placesOf = (world: World, userId: string) =>
 function managed(id: string | undefined, { world, user }: Context) {
   const meeting = requireRow(meetingsIn(world), id)
   if (meeting.createBy !== user.id) refuse(-403, '只有会议创建者可以操作')
-  if (!isAhead(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
+  if (!isNotOver(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
   return meeting
 }
 
@@ -144,7 +144,7 @@ export const meetings = serve(
   {
     '/discuss-meeting/meetingCount': (_, { world, user }) => ({
       data: placesOf(world, user.id).filter(
-        ({ meeting, member }) => isAhead(meeting) && member.status !== 'Refuse',
+        ({ meeting, member }) => isNotOver(meeting) && member.status !== 'Refuse',
       ).length,
     }),
 
@@ -210,8 +210,8 @@ export const meetings = serve(
 
     '/discuss-meeting/operate': ({ id, type }, { world, user }) => {
       const { meeting, member } = meetingFor(world, id, user.id)
-      if (!isAhead(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
-      // A member who has accepted may still refuse. A refusal is final.
+      if (!isNotOver(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
+      // A member who has accepted the meeting may still refuse it. A refusal is final.
       if (member.status === 'Refuse' && type !== 'Refuse') refuse(-400, '本次邀请已失效')
       member.status = type
       return {}

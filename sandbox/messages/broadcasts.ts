@@ -8,7 +8,7 @@ import { FORMS } from '../seed/formCatalogue'
 import { teamPatientOf, type StoredTeamPatient } from '../seed/patients'
 import { requireRow, refuse, serve, type Context } from '../serve'
 
-/** The chat messages that each recipient gets. */
+/** The chat messages that each recipient of a broadcast gets. */
 function draftsOf(
   { world, user }: Context,
   { msgType, messageContent, msgExtData }: BatchMessage,

@@ -14,13 +14,13 @@ import { inboxOf, messageGroups, setRead } from './inbox'
 
 interface RowSettings {
   pinnedAt?: number
-  /** The row stays hidden until something newer arrives. */
+  /** The time of the last message when the user hid this row. The row stays hidden until a newer one arrives. */
   hiddenAt?: number
 }
 
 const settingsIn = table((): Record<string, RowSettings> => ({}))
 
-/** `row`: a room's id or a kind of system message. */
+/** The user's settings for a row of the message tab. `row` is a room's id or a kind of system message. */
 const settingsOf = ({ world, user }: Context, row: string) => (settingsIn(world)[`${user.id} ${row}`] ??= {})
 
 /** What a row of the message tab shows of a room: its team and its patient. */

@@ -1,4 +1,4 @@
-// One user's system messages: those that were raised, and those that follow from other tables.
+// One user's system messages: those in the table, and those worked out from other tables, such as transfers.
 import type { MessageGroup, MessageKind, SystemMessage } from '@/features/messages/api'
 import { checkInTitle } from '../checkIns'
 import { escapeHtml } from '../engine/html'
@@ -16,7 +16,7 @@ import { isReceiver } from '../transfers'
 import { roomsOf } from '../unread'
 import { table } from '../world'
 
-export type Received = Omit<StoredSystemMessage, 'userId'>
+export type ReceivedMessage = Omit<StoredSystemMessage, 'userId'>
 
 export const KIND_NAMES: Record<MessageKind, string> = {
   TeamPatientTransfer: '转移团队',
@@ -33,7 +33,7 @@ export const KIND_NAMES: Record<MessageKind, string> = {
 const checkIns = ({ world, user }: Context) =>
   teamPatientsIn(world)
     .filter(({ status, teamId }) => status === 'Init' && memberOf(world, teamId, user.id))
-    .map(({ id, patientId, teamId, createdAt }): Received => {
+    .map(({ id, patientId, teamId, createdAt }): ReceivedMessage => {
       const title = checkInTitle(world, { patientId, teamId })
       const showDesc = '请及时审核患者的报到申请。'
       return {
@@ -51,7 +51,7 @@ const TRANSFER_STEPS = {
   Rejected: '转移申请已拒绝',
 } as const
 
-/** Messages about transfers. The receiver is told of patients who wait, the applicant of each decision. */
+/** System messages about transfers. The receiver is told of patients who wait, the applicant of each decision. */
 const transferSteps = (context: Context) =>
   transfersIn(context.world).flatMap((transfer) => {
     const { world, user } = context
@@ -60,7 +60,7 @@ const transferSteps = (context: Context) =>
     const teamDeleted = teamsIn(world).some(
       (team) => team.deleted && [fromTeamId, toTeamId].includes(team.id),
     )
-    return (['Submit', 'Audited', 'Rejected'] as const).flatMap((step): Received[] => {
+    return (['Submit', 'Audited', 'Rejected'] as const).flatMap((step): ReceivedMessage[] => {
       const entries = transfer.entries.filter(({ status }) => status === step)
       const isTold = step === 'Submit' ? isReceiver(context, transfer) : applicantUserId === user.id
       if (!isTold || !entries.length) return []
@@ -81,7 +81,7 @@ const transferSteps = (context: Context) =>
 const planShares = ({ world, user }: Context) =>
   planSharesIn(world)
     .filter(({ teamId }) => memberOf(world, teamId, user.id))
-    .map(({ planId, teamId, byUserId, sharedAt }): Received => {
+    .map(({ planId, teamId, byUserId, sharedAt }): ReceivedMessage => {
       const { planName, teamId: fromTeamId } = requireRow(plansIn(world), planId)
       const { name, positionName } = physicianOf(world, byUserId) ?? {}
       return {
@@ -106,7 +106,7 @@ const packageOrders = ({ world, user }: Context) =>
     .filter(({ teamId, cancelledAt, confirmBy, isRenewal }) => {
       return (confirmBy || isRenewal) && !cancelledAt && leadOf(world, teamId)?.userId === user.id
     })
-    .map(({ id, patientId, days, paidAt, status }): Received => ({
+    .map(({ id, patientId, days, paidAt, status }): ReceivedMessage => ({
       id: `order-${id}`,
       messageType: 'MdtSystem',
       title: '随访服务包订单',
@@ -119,13 +119,13 @@ const packageOrders = ({ world, user }: Context) =>
       },
     }))
 
-/** The messages that mention `of`, or anyone, in the user's rooms. */
+/** System messages for the chat messages that mention the user `of`, or anybody, in the caller's rooms. */
 export function mentions(context: Context, { of, allTeam = true }: { of?: string; allTeam?: boolean }) {
   const { world } = context
   return roomsOf(context, allTeam)
     .flatMap((room) => messagesOf(world, room.id))
     .filter(({ receiveUserList }) => receiveUserList?.some(({ userId }) => !of || userId === of))
-    .map(({ id, teamId, patientId, senderName, content = '', createTimestamps }): Received => ({
+    .map(({ id, teamId, patientId, senderName, content = '', createTimestamps }): ReceivedMessage => ({
       id: `mention-${id}`,
       messageType: 'Transfer',
       targetId: id,
@@ -144,7 +144,7 @@ export function mentions(context: Context, { of, allTeam = true }: { of?: string
 export const newestFirst = <Row extends { createTimestamps: number }>(rows: Row[]) =>
   [...rows].reverse().sort((a, b) => b.createTimestamps - a.createTimestamps)
 
-export const inboxOf = (context: Context, messageType?: string): Received[] =>
+export const inboxOf = (context: Context, messageType?: string): ReceivedMessage[] =>
   newestFirst([
     ...systemMessagesIn(context.world).filter(({ userId }) => userId === context.user.id),
     ...checkIns(context),
@@ -154,17 +154,17 @@ export const inboxOf = (context: Context, messageType?: string): Received[] =>
     ...mentions(context, { of: context.user.id }),
   ]).filter((message) => !messageType || message.messageType === messageType)
 
-/** Whether a message is read, by user and message id. Without an entry, it counts as read after two days. */
+/** Whether a system message is read, by user and message id. Without an entry, it counts as read after two days. */
 const readIn = table(() => new Map<string, boolean>())
 
-export const isUnread = ({ world, user }: Context, { id, createTimestamps }: Received) =>
+export const isUnread = ({ world, user }: Context, { id, createTimestamps }: ReceivedMessage) =>
   !(readIn(world).get(`${user.id} ${id}`) ?? createTimestamps < daysAgo(2, '00:00'))
 
-export function setRead({ world, user }: Context, messages: Received[], read = true) {
+export function setRead({ world, user }: Context, messages: ReceivedMessage[], read = true) {
   for (const { id } of messages) readIn(world).set(`${user.id} ${id}`, read)
 }
 
-export const systemMessageView = (context: Context, message: Received): SystemMessage => ({
+export const systemMessageView = (context: Context, message: ReceivedMessage): SystemMessage => ({
   isEffective:
     message.msgExtData?.originType !== 'PhysicianAuditReject' ||
     context.user.physician?.tempStatus === 'Refused',

@@ -14,7 +14,7 @@ import { isOnDay } from './system'
 
 const TEXTS: MsgType[] = ['Text', 'Remind', 'InHospital', 'BackHospital', 'Notice', 'Transfer']
 
-/** The cards that count as links, beside those of prescriptions. */
+/** The kinds of chat cards that a search for links finds, beside those of prescriptions. */
 const LINKED_CARDS = new Set<MsgType>([
   ...(['PatientEducation', 'Questionnaire', 'CommonScale', 'Scale', 'ImRecord', 'VideoCommunicate'] as const),
   ...(['MedicalRecord', 'UploadMedicalRecord', 'MedicalRecordUploadRemind', 'PatientInfoEdit'] as const),
@@ -34,7 +34,7 @@ const IS_OF_TYPE: Record<ServerSearchType, (message: StoredMessage) => boolean> 
     (isText(message) && /https?:\/\//.test(message.content ?? '')),
 }
 
-/** What a search finds in a room, newest first. */
+/** The messages that a search finds in a chat room, newest first. */
 const findIn = (world: World, room: Room, { searchType, keywords, createDate }: RoomSearchQuery) =>
   messagesOf(world, room.id)
     .filter((message) => IS_OF_TYPE[searchType](message) && isOnDay(message.createTimestamps, createDate))
@@ -98,7 +98,7 @@ function groupHits(
   })
 }
 
-/** The messages of a month by day. The current month ends with today. `messages` are oldest first. */
+/** The number of messages on each day of a month. The current month ends with today. `messages` are oldest first. */
 function monthOf(first: Dayjs, messages: StoredMessage[]) {
   const length = first.isSame(dayjs(), 'month') ? dayjs().date() : first.daysInMonth()
   const dateCuntModelList = Array.from({ length }, (_, index) => {

@@ -18,7 +18,7 @@ interface Week {
 
 const CHART_WEEKS = 6
 
-/** Week 0 is the seven days that ended yesterday. */
+/** The week that a weekly summary is about. Week 0 is the seven days that ended yesterday. */
 const weekOf = (weeksAgo: number): Week => ({
   startTime: `${dateText(daysAgo(weeksAgo * 7 + 7))} 00:00:00`,
   endTime: `${dateText(daysAgo(weeksAgo * 7 + 1))} 23:59:59`,
@@ -27,7 +27,9 @@ const weekOf = (weeksAgo: number): Week => ({
 const isIn = ({ startTime, endTime }: Week, time = '') => time >= startTime && time <= endTime
 const percent = (part: number, whole: number) => (whole ? Math.round((part / whole) * 1000) / 10 : 0)
 
-/** Counts over the patients whom these teams manage. */
+/**
+ * The figures of a weekly summary: how many patients these teams manage, and how many of them joined or were evaluated.
+ */
 function census(world: World, teamIds: string[]) {
   const rows = teamPatientsIn(world).filter(
     ({ teamId, status }) => status === 'Bind' && teamIds.includes(teamId),

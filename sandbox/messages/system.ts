@@ -48,7 +48,7 @@ export const systemMessages = serve(
         ),
       )
       const list = page.list.map((message) => systemMessageView(context, message))
-      // Loading messages marks them as read, except inquiry reminders and mentions, which are read one by one.
+      // Loading system messages marks them as read, except inquiry reminders and mentions, which are read one by one.
       setRead(
         context,
         page.list.filter((message) => !['MdtSystem', 'Transfer'].includes(message.messageType)),

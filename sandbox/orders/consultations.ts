@@ -205,7 +205,7 @@ export const consultations = serve(
     '/trade/mdt/detail': ({ query: { tradeId } }, context) => {
       const { world, user } = context
       const order = requireRow(consultationsIn(world), tradeId)
-      // Whoever recommended the clinic may follow the order too.
+      // A doctor who recommended the clinic to the patient may read the consultation, too.
       if (order.recommenderId !== user.id) orderOf(tradeId, context)
       return { data: consultationView(world, order, user.id) }
     },

@@ -6,14 +6,14 @@ import type { StoredOrder } from '../seed/orders'
 import { memberOf } from '../seed/teams'
 import { requireRow, refuse, type Context } from '../serve'
 
-// What the three kinds of order share.
+// Functions for all three kinds of order: inquiries, consultations and packages.
 
 /** Fen as a yuan text. */
 export const yuan = (fen = 0) => (fen / 100).toFixed(2)
 
 export const secondsUntil = (moment: number) => Math.max(0, Math.ceil((moment - Date.now()) / 1000))
 
-/** "2025-03-09", "周日", "14:05" */
+/** A moment's day, weekday and time, such as "2025-03-09", "周日", "14:05". */
 export const dayParts = (moment: number) =>
   [dateText(moment), weekdayText(moment), dayjs(moment).format('HH:mm')] as const
 
@@ -37,7 +37,7 @@ export const ownOrders = <Order extends StoredOrder>(orders: Order[], { world, u
 
 export const isReviewer = ({ role }: UserInfo) => role === 'Pharmacist' || role === 'Dispense'
 
-/** The order, for a member of its team or a reviewer of prescriptions. */
+/** The order with that id. Refuses a caller who is neither in its team nor a reviewer of prescriptions. */
 export function ownOrder<Order extends StoredOrder>(
   orders: Order[],
   id: string | undefined,

@@ -36,13 +36,13 @@ const lastDayOf = ({ beginsAt, days }: StoredPackage) =>
   dayjs(beginsAt)
     .add(days - 1, 'day')
     .endOf('day')
-/** A renewal can still be refused while it waits for its period. */
+/** Whether the doctor can refuse the package. A confirmed renewal can still be refused until its period begins. */
 const isRefusable = ({ status, isRenewal }: StoredPackage) =>
   status === 'ToBeServered' || (status === 'WaitService' && !!isRenewal)
 const daysLeft = (order: StoredPackage) =>
   Math.min(order.days, Math.max(0, lastDayOf(order).diff(dayjs(), 'day')))
 
-/** The packages of the groups that the caller leads, after cancelling those whose time has run out. */
+/** The follow-up packages of the care groups that the caller leads. Cancels those that nobody has confirmed in time. */
 export function ownPackages(context: Context) {
   const { world, user } = context
   for (const order of packagesIn(world))

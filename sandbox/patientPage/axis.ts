@@ -104,7 +104,7 @@ function localTreatment(entry: Entry) {
 
 function evaluation(entry: Entry) {
   const 总体结论 = answerIn(entry.root, '总体结论')
-  // Older trees name the sections without "评估".
+  // Older evaluations name these sections without "评估".
   const sections = ['靶病灶', '非靶病灶', '新病灶'].map((name) => [
     `${name}评估`,
     answerIn(nodesIn(entry.root, name, `${name}评估`)[0], '评估结论', '是否有新病灶'),
@@ -112,7 +112,7 @@ function evaluation(entry: Entry) {
   return 总体结论 ? event('疗效评价', entry, { values: { 总体结论, ...Object.fromEntries(sections) } }) : []
 }
 
-/** The events by day, oldest first. */
+/** The events of a patient's course timeline by day, oldest first. */
 export function axisOf(world: World, patientId: string) {
   const reports = entriesOf(world, patientId, 'Inspect').filter(({ root }) => root.title === '病理检查')
   const treatments = entriesOf(world, patientId, 'Treatment')

@@ -4,7 +4,7 @@ import { recordsOfKind } from '../records'
 import type { StoredRecord } from '../seed/records/record'
 import type { World } from '../world'
 
-/** One root node of a record. */
+/** One root node of a record's tree, with the record. */
 export interface Entry {
   record: StoredRecord
   root: ParseNode
@@ -16,7 +16,7 @@ export const entriesOf = (world: World, patientId: string, kind: RecordKind): En
     .flatMap((record) => (parseJson<ParseNode[]>(record.parseResult) ?? []).map((root) => ({ record, root })))
     .filter(({ root }) => root.children?.length)
 
-/** The nodes with one of these titles, at any depth below `node`. */
+/** The nodes of a record's tree with one of these titles, at any depth below `node`. */
 export const nodesIn = (node: ParseNode | undefined, ...titles: string[]): ParseNode[] =>
   (node?.children ?? []).flatMap((each) => [
     ...(titles.includes(each.title ?? '') ? [each] : []),

@@ -16,7 +16,7 @@ function messageOf({
   return { msgType, content, msgExtData: { targetId, pictureUrl: extData?.pictureUrl } }
 }
 
-/** Sends a task to the patient's chat. If the task is a form, it then refers to the copy that was sent last. */
+/** Sends a plan's task to the patient's chat. If the task is a form, it then refers to the copy that was sent last. */
 export function deliver(task: IssuedTask, issued: IssuedPlan, { world, user }: Context) {
   task.formRecordId = postMessage(world, issued, { ...messageOf(task), from: user.id }).formRecordId
 }

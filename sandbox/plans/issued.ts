@@ -7,11 +7,11 @@ import { pick, sorted } from '../rows'
 import { dateText, timeText } from '../seed/dates'
 import { dueAt, issuedCopy, issuedNodes, issuedPlansIn, type IssuedPlan } from '../seed/issuedPlans'
 import { patientsIn } from '../seed/patients'
-import { plansIn, withIds } from '../seed/plans'
+import { plansIn, withNodeIds } from '../seed/plans'
 import { requireRow, paged, refuse, serve, type Context } from '../serve'
 import { newId, removeRows, type World } from '../world'
 import { deliver } from './deliveries'
-import { followersOf, issuedView, nodeView, planView, statusOf, visitStatusOf } from './progress'
+import { issuedCopiesOf, issuedView, nodeView, planView, statusOf, visitStatusOf } from './progress'
 
 recordCounters.push((patientId, world) => ({
   managementPlanCount: issuedPlansIn(world).filter((issued) => issued.patientId === patientId).length,
@@ -76,7 +76,7 @@ export const issuedPlans = serve({
     if (plan.teamId !== model.teamId) refuse(-400, '该管理计划不属于此团队')
     for (const id of model.patientIds) requirePatient(world, model.teamId, id)
 
-    const running = followersOf(world, plan.id).filter(
+    const running = issuedCopiesOf(world, plan.id).filter(
       (issued) => !['Stopped', 'Finished'].includes(statusOf(issued)),
     )
     const fresh = model.patientIds.filter((id) => !running.some((issued) => issued.patientId === id))
@@ -138,7 +138,7 @@ export const issuedPlans = serve({
 
   '/management-plan/patient/edit-plan': ({ model: { id, planNodes, ...switches } }, context) => {
     const { nodes } = requireRow(issuedPlansIn(context.world), id)
-    const edited = withIds(context.world, planNodes)
+    const edited = withNodeIds(context.world, planNodes)
     return change(context, id, { ...switches, nodes: issuedNodes(id, edited, nodes) })
   },
 

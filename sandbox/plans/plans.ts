@@ -5,15 +5,15 @@ import { sorted } from '../rows'
 import { daysAhead } from '../seed/dates'
 import { issuedNodes } from '../seed/issuedPlans'
 import { patientsIn, teamPatientOf } from '../seed/patients'
-import { planSharesIn, plansIn, templateId, withIds, type StoredPlan } from '../seed/plans'
+import { planSharesIn, plansIn, templateId, withNodeIds, type StoredPlan } from '../seed/plans'
 import { memberOf, teamsIn } from '../seed/teams'
 import { requireRow, paged, refuse, serve, type Context } from '../serve'
 import { newId, removeRows, table, type World } from '../world'
-import { followersOf, planView, statusOf } from './progress'
+import { issuedCopiesOf, planView, statusOf } from './progress'
 
 patientFilters.push(
   ({ planId }, row, world) =>
-    !planId || followersOf(world, planId).some((issued) => issued.patientId === row.patientId),
+    !planId || issuedCopiesOf(world, planId).some((issued) => issued.patientId === row.patientId),
 )
 
 function ownPlan(context: Context, id: string) {
@@ -26,9 +26,9 @@ const madeFrom = (world: World, sourceId: string, teamId: string) =>
   plansIn(world).find((plan) => plan.teamId === teamId && plan.sourceId === sourceId)
 
 const isRunning = (world: World, planId: string) =>
-  followersOf(world, planId).some((issued) => !['Stopped', 'Finished'].includes(statusOf(issued)))
+  issuedCopiesOf(world, planId).some((issued) => !['Stopped', 'Finished'].includes(statusOf(issued)))
 
-/** The templates that fit a treatment of this disease. */
+/** The plan templates that are recommended to patients with this disease, by treatment. */
 const recommendedFor = (disease: string): Record<string, string[]> => ({
   靶向治疗: disease === '肺癌' ? [templateId('targeted')] : [],
   化疗: [templateId('chemo'), templateId('nutrition')],
@@ -36,7 +36,7 @@ const recommendedFor = (disease: string): Record<string, string[]> => ({
   手术: [templateId('surgery')],
 })
 
-/** The time until which a recommendation is muted, by its id. */
+/** Until when a recommended plan is not offered again, by the recommendation's id. */
 const mutesIn = table(() => new Map<string, number>())
 
 function recommendations(world: World, patientId: string, teamId: string): PlanRecommendation[] {
@@ -47,7 +47,7 @@ function recommendations(world: World, patientId: string, teamId: string): PlanR
     .flatMap((managementPlanId) => {
       const id = `${managementPlanId}-for-${patientId}`
       const own = madeFrom(world, managementPlanId, teamId)
-      const follows = followersOf(world, own?.id).some((issued) => issued.patientId === patientId)
+      const follows = issuedCopiesOf(world, own?.id).some((issued) => issued.patientId === patientId)
       if (follows || (mutesIn(world).get(id) ?? 0) > Date.now()) return []
       return {
         id,
@@ -99,16 +99,16 @@ export const plans = serve({
   '/management-plan/add': ({ model }, context) => {
     const { world } = context
     requireRight(context, model.teamId, 'UpdateManagementPlan')
-    const planNodes = withIds(world, model.planNodes)
+    const planNodes = withNodeIds(world, model.planNodes)
     const plan: StoredPlan = { ...model, planNodes, id: newId(world, 'plan'), status: 'ToBeEnabled' }
     plansIn(world).unshift(plan)
     return { data: planView(world, plan) }
   },
 
   '/management-plan/update': ({ model: { isSynManagementPlanPatient, ...changes } }, context) => {
-    const planNodes = withIds(context.world, changes.planNodes)
+    const planNodes = withNodeIds(context.world, changes.planNodes)
     const plan = Object.assign(ownPlan(context, changes.id), changes, { planNodes })
-    for (const issued of isSynManagementPlanPatient ? followersOf(context.world, plan.id) : []) {
+    for (const issued of isSynManagementPlanPatient ? issuedCopiesOf(context.world, plan.id) : []) {
       const { isCircle, isSynSystime } = changes
       Object.assign(issued, {
         isCircle,
@@ -119,7 +119,7 @@ export const plans = serve({
     return {}
   },
 
-  '/management-plan/isBeRelated': ({ id }, { world }) => ({ bare: followersOf(world, id).length > 0 }),
+  '/management-plan/isBeRelated': ({ id }, { world }) => ({ bare: issuedCopiesOf(world, id).length > 0 }),
   '/management-plan/isInProgress': ({ id }, { world }) => ({ bare: isRunning(world, id) }),
 
   '/management-plan/delete': ({ id }, context) => {
@@ -132,18 +132,18 @@ export const plans = serve({
 
   '/management-plan/status/update': ({ id, status }, context) => {
     ownPlan(context, id).status = status
-    for (const issued of followersOf(context.world, id)) issued.isPause = status === 'Paused'
+    for (const issued of issuedCopiesOf(context.world, id)) issued.isPause = status === 'Paused'
     return {}
   },
 
   '/management-plan/status/updateSynSystime': ({ id, isSynSystime }, context) => {
-    for (const each of [ownPlan(context, id), ...followersOf(context.world, id)])
+    for (const each of [ownPlan(context, id), ...issuedCopiesOf(context.world, id)])
       each.isSynSystime = isSynSystime
     return {}
   },
 
   '/management-plan/status/updateCircle': ({ id, isCircle }, context) => {
-    for (const each of [ownPlan(context, id), ...followersOf(context.world, id)]) each.isCircle = isCircle
+    for (const each of [ownPlan(context, id), ...issuedCopiesOf(context.world, id)]) each.isCircle = isCircle
     return {}
   },
 

@@ -81,6 +81,7 @@ export function statusOf(issued: IssuedPlan): IssuedStatus {
   return issued.isCircle || pastTasks(issued).length < tasksOf(issued).length ? 'InProgress' : 'Finished'
 }
 
+/** How well the patient keeps to the plan, by the tasks left undone. `Level3`: three in a row. */
 export function visitStatusOf(issued: IssuedPlan): VisitStatus | undefined {
   if (statusOf(issued) !== 'InProgress') return undefined
   const marks = pastTasks(issued).map((task) => (task.outcome === 'UnDone' ? 'x' : '.'))
@@ -100,7 +101,7 @@ function waitingStatus(issued: IssuedPlan, node: IssuedNode, due = dueAt(issued,
   return (due ?? Infinity) < daysAgo(0, '00:00') ? 'Expired' : 'WaitingDo'
 }
 
-/** A task as the server sends it. */
+/** A task of an issued plan, as the server sends it. */
 export function taskView(issued: IssuedPlan, node: IssuedNode, task: IssuedTask): PlanPatientTask {
   const { id, taskType, content, contentType, title, extData, inHospitalDate, formRecordId } = task
   const due = taskDueAt(issued, node, task)
@@ -118,6 +119,7 @@ export function taskView(issued: IssuedPlan, node: IssuedNode, task: IssuedTask)
   }
 }
 
+/** A day of an issued plan with its tasks, as the server sends it. */
 export const nodeView = (issued: IssuedPlan, node: IssuedNode): PlanPatientNode => ({
   id: node.id,
   nodeTime: node.nodeTime,
@@ -129,12 +131,13 @@ export const nodeView = (issued: IssuedPlan, node: IssuedNode): PlanPatientNode 
   managementPlanPatientTasks: node.tasks.map((task) => taskView(issued, node, task)),
 })
 
-export const followersOf = (world: World, planId: string | undefined) =>
+/** The copies of a team's plan that were issued to patients. */
+export const issuedCopiesOf = (world: World, planId: string | undefined) =>
   issuedPlansIn(world).filter((issued) => issued.planId === planId)
 
-/** A plan as the server sends it. */
+/** A team's plan as the server sends it, with how its patients keep to it. */
 export function planView(world: World, plan: StoredPlan): ManagementPlan {
-  const visits = followersOf(world, plan.id).map(visitStatusOf)
+  const visits = issuedCopiesOf(world, plan.id).map(visitStatusOf)
   const count = (wanted: VisitStatus) => visits.filter((visit) => visit === wanted).length
   return {
     ...plan,

@@ -1,4 +1,4 @@
-/** The code of every SMS and voice call. */
+/** The sign-in code that every SMS and voice call gives. */
 export const SIGN_IN_CODE = '1234'
 
 /** Who can sign in, by user id. Any other number registers as a new doctor. */

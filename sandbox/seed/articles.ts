@@ -6,10 +6,11 @@ import { categoryTree, newsArticles } from './news'
 import { cover } from './pictures'
 import { TEAM } from './teams'
 
+/** The ids of seeded articles that tests and other seeds name. */
 export const ARTICLE = {
   targeted: 'article-targeted',
   chemo: 'article-chemo',
-  /** Has a video. */
+  /** An article with a video. */
   surgery: 'article-surgery',
   /** An article from elsewhere: it has styles, a table, and a script that must never run. */
   styled: 'article-styled',
@@ -29,7 +30,7 @@ const LIBRARY_TITLES = [
   ['出院后的复查安排', '康复期怎样吃、怎样动'],
 ]
 
-/** Titles, by the number of their tag among the team's tags. 0 stands for no tag. */
+/** The titles of each team's articles, by the number of their tag among the team's tags. 0 stands for no tag. */
 // prettier-ignore
 const TEAM_TITLES: Record<number, string[]> = {
   0: ['门诊就诊流程', '异地医保报销须知', '住院物品清单'],

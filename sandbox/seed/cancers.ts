@@ -1,6 +1,9 @@
 import type { Sex } from '@/features/patients/api'
 
-/** One believable case. `tnm` agrees with `stage`, and `drugs` with `gene` and `treatments`. */
+/**
+ * A believable case of cancer, for seeded patients. `tnm` agrees with `stage`, and `drugs` with `gene` and
+ * `treatments`.
+ */
 export interface Course {
   disease: string
   /** The only sex that gets this disease. */

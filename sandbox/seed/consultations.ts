@@ -1,7 +1,7 @@
 import type { MdtStatus, ReportDraft } from '@/features/orders/api'
 import { table } from '../world'
 import { DAY, daysAgo, daysAhead, HOUR, minutesAgo } from './dates'
-import { numbered, type StoredOrder } from './orders'
+import { withOrderNumbers, type StoredOrder } from './orders'
 import { PATIENT } from './patients'
 import { membersOf, TEAM } from './teams'
 
@@ -9,13 +9,13 @@ import { membersOf, TEAM } from './teams'
 export const CONSULTATION = {
   booked: 'mdt-booked',
   running: 'mdt-running',
-  /** The opinion of `colleague-1` is missing. */
+  /** A consultation in which the opinion of `colleague-1` is missing. */
   opinions: 'mdt-opinions',
-  /** All opinions are in. */
+  /** A consultation for which all doctors have given their opinions. */
   report: 'mdt-report',
-  /** Led by `colleague-9`; the opinion of `doctor` is missing. */
+  /** A consultation led by `colleague-9`, in which the opinion of `doctor` is missing. */
   joined: 'mdt-joined',
-  /** The file exists; `doctor` and `colleague-3` have not signed. */
+  /** A consultation whose report is a file already, which `doctor` and `colleague-3` have not signed. */
   signing: 'mdt-signing',
   done: 'mdt-done',
   cancelled: 'mdt-cancelled',
@@ -25,7 +25,7 @@ export const CONSULTATION = {
 export interface Consultant {
   userId: string
   isLead: boolean
-  /** The doctor's share of the fee, in fen. */
+  /** The doctor's share of the consultation's fee, in fen. */
   share: number
   opinion?: string
   opinionAt?: number
@@ -37,7 +37,7 @@ export interface StoredConsultation extends StoredOrder {
   startsAt: number
   description: string
   recommenderId?: string
-  /** The lead first. */
+  /** The doctors of the consultation, the lead first. */
   doctors: Consultant[]
   report: Partial<Omit<ReportDraft, 'tradeId' | 'consultationOpinion'>>
   isGenerated?: boolean
@@ -112,7 +112,7 @@ export const consultationsIn = table((world): StoredConsultation[] => {
   const yesterday = (time: string) => daysAgo(1, time)
   // Keeps the running consultation on today's schedule, also just after midnight.
   const justNow = Math.max(minutesAgo(10), daysAgo(0, '00:00'))
-  return numbered('HZ', [
+  return withOrderNumbers('HZ', [
     booking(CONSULTATION.booked, PATIENT.lung, 'ToBeServered', daysAhead(1, '15:00'), {
       recommenderId: 'member',
     }),

@@ -23,14 +23,14 @@ export const minutesAgo = (minutes: number) => Date.now() - minutes * MINUTE
 
 export const yearsAgo = (years: number) => dayjs(daysAgo(40)).subtract(years, 'year').valueOf()
 
-/** "2025-03-09" */
+/** A moment's day as a text, such as "2025-03-09". */
 export const dateText = (moment = Date.now()) => dayjs(moment).format('YYYY-MM-DD')
 
-/** "2025-03-09 14:05:00" */
+/** A moment's day and time as a text, such as "2025-03-09 14:05:00". */
 export const timeText = (moment = Date.now()) => dayjs(moment).format('YYYY-MM-DD HH:mm:ss')
 
 /** `timeText` for a moment that may be missing. */
 export const timeOf = (moment?: number) => (moment === undefined ? undefined : timeText(moment))
 
-/** "周日" */
+/** A moment's weekday, such as "周日". */
 export const weekdayText = (day: number | string) => `周${'日一二三四五六'[dayjs(day).day()]}`

@@ -61,13 +61,13 @@ export function certifiedFields(record: Physician) {
 
 interface Submission {
   fields: ReturnType<typeof certifiedFields>
-  /** Whether the doctor has loaded the submission since it was refused. */
+  /** Whether the doctor has loaded the submission for certification since it was refused. */
   refusalSeen?: boolean
 }
 
 const recordOf = (world: World, userId: string) => userOf(world, userId).physician ?? {}
 
-/** The submissions that wait or were refused, by user id. */
+/** The submissions for certification that wait or were refused, by user id. */
 export const submissionsIn = table((world) => {
   const submission = (userId: string, change?: Physician): [string, Submission] => [
     userId,
@@ -80,7 +80,7 @@ export const submissionsIn = table((world) => {
   ])
 })
 
-/** The records behind the older certification pages. */
+/** The doctors' certification records as the older certification pages load them. */
 export const olderRecordsIn = table((world): OlderRecord[] => {
   const older = (id: string, userId: string, review?: OlderRecord): OlderRecord => {
     const record = recordOf(world, userId)

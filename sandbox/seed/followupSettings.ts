@@ -8,7 +8,7 @@ export const followupSettingsIn = table((): Record<string, FollowupSetting | und
   doctor: { amount: 199, isEnable: true, replyTime: 4, remindType: '["Message"]', enableRenewal: false },
 }))
 
-/** The same settings in the fields of a care group. */
+/** The lead doctor's terms for the follow-up package, in the fields that a care group has for them. */
 export function packageTerms(world: World, leadId = ''): Partial<Team> {
   const { amount, replyTime, remindType } = followupSettingsIn(world)[leadId] ?? {}
   return {

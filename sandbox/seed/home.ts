@@ -12,7 +12,7 @@ const PURPLE: Colours = ['#a892ff', '#7357e0']
 const TEAL: Colours = ['#5cd0ee', '#1ea3d6']
 const ROSE: Colours = ['#ff97a1', '#f25b72']
 
-/** The icons as SVG paths, on a grid of 24 × 24. */
+/** The pictures in the home page's icons: SVG paths on a grid of 24 × 24. */
 const SIGNS = {
   chat: 'M7 4h10a3 3 0 0 1 3 3v7a3 3 0 0 1-3 3h-5l-4 3v-3H7a3 3 0 0 1-3-3V7a3 3 0 0 1 3-3zM12 8v5M9.5 10.500h5',
   people:

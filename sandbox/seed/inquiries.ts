@@ -3,7 +3,7 @@ import type { IllnessDescription, MedicalAdvice } from '@/features/prescriptions
 import { table, type World } from '../world'
 import { daysAgo, minutesAgo } from './dates'
 import { diagnosisId } from './formulary'
-import { numbered, type StoredOrder } from './orders'
+import { withOrderNumbers, type StoredOrder } from './orders'
 import { PATIENT } from './patients'
 import { reportSheet } from './pictures'
 import { allergiesOf } from './records'
@@ -11,17 +11,17 @@ import { TEAM } from './teams'
 
 /** The seeded personal inquiries, all in `TEAM.personal`. */
 export const INQUIRY = {
-  /** `PATIENT.newcomer`: paid, not yet accepted; five pictures. */
+  /** An inquiry of `PATIENT.newcomer`: paid, not yet accepted; five pictures. */
   waiting: 'inquiry-waiting',
-  /** `PATIENT.stomach`: accepted, two rounds so far. */
+  /** An inquiry of `PATIENT.stomach`: accepted, two rounds of questions and answers so far. */
   begun: 'inquiry-begun',
-  /** `PATIENT.lung`: five rounds done, so the outpatient record can be written. */
+  /** An inquiry of `PATIENT.lung`: five rounds done, so the outpatient record can be written. */
   ready: 'inquiry-ready',
-  /** `PATIENT.bowel`: record written, prescription refused by the pharmacist. */
+  /** An inquiry of `PATIENT.bowel`: record written, prescription refused by the pharmacist. */
   refused: 'inquiry-refused',
-  /** `PATIENT.breast`: ended, with its record and a dispensed prescription. */
+  /** An inquiry of `PATIENT.breast`: ended, with its record and a dispensed prescription. */
   done: 'inquiry-done',
-  /** `PATIENT.lung`: ended months ago; its prescription was refused once, then dispensed. */
+  /** An inquiry of `PATIENT.lung`: ended months ago; its prescription was refused once, then dispensed. */
   refill: 'inquiry-refill',
   cancelled: 'inquiry-cancelled',
   expired: 'inquiry-expired',
@@ -30,10 +30,10 @@ export const INQUIRY = {
 export interface StoredInquiry extends StoredOrder {
   status: InquiryStatus
   description: IllnessDescription
-  /** Exchanges between patient and doctor so far. */
+  /** The number of exchanges between patient and doctor so far. */
   rounds: number
   advice?: MedicalAdvice
-  /** The outpatient record was signed. */
+  /** Whether the doctor has signed the outpatient record. */
   isRecordSigned?: boolean
 }
 
@@ -122,7 +122,7 @@ export const inquiriesIn = table((world): StoredInquiry[] => {
       rounds: 6,
       ...recorded(patientId),
     })
-  return numbered('WZ', [
+  return withOrderNumbers('WZ', [
     inquiry(INQUIRY.waiting, PATIENT.newcomer, 'Init', minutesAgo(25)),
     inquiry(INQUIRY.begun, PATIENT.stomach, 'Confirm', minutesAgo(70), accepted(45, 2)),
     inquiry(INQUIRY.ready, PATIENT.lung, 'Confirm', minutesAgo(200), accepted(150, 5)),

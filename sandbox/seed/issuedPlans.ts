@@ -26,7 +26,7 @@ export interface IssuedNode extends NodeTime {
 export interface IssuedPlan {
   id: string
   planId: string
-  /** The team's plan. It stays here when the team deletes it, since the patient's copy goes on. */
+  /** The team's plan that was issued. It stays here even if the team deletes it, since the patient's copy goes on. */
   plan: StoredPlan
   teamId: string
   patientId: string
@@ -38,7 +38,7 @@ export interface IssuedPlan {
   isStop?: boolean
   isCircle: boolean
   isSynSystime: boolean
-  /** The research project that brought the plan. */
+  /** The name of the research project that brought the plan. */
   projectLabel?: string
   nodes: IssuedNode[]
 }
@@ -81,7 +81,7 @@ export const issuedCopy = (id: string, plan: StoredPlan, patientId: string): Iss
 const UNIT_DAYS = { Day: 1, Week: 7, Month: 30, Year: 365 }
 const nodeDays = ({ nodeTime = 0, nodeTimeType = 'Day' }: NodeTime) => nodeTime * UNIT_DAYS[nodeTimeType]
 
-/** When a node is due; unknown without a baseline. */
+/** When a node (a day of a plan) is due; unknown without a baseline. */
 export const dueAt = ({ beginAt }: IssuedPlan, node: NodeTime) =>
   beginAt === undefined ? undefined : dayjs(beginAt).add(nodeDays(node), 'day').hour(9).valueOf()
 
@@ -89,14 +89,14 @@ export const dueAt = ({ beginAt }: IssuedPlan, node: NodeTime) =>
 export const taskDueAt = (issued: IssuedPlan, node: IssuedNode, { postponedTo }: IssuedTask) =>
   postponedTo ? dayjs(postponedTo).valueOf() : dueAt(issued, node)
 
-/** The tasks whose day has passed, oldest first. */
+/** The tasks of an issued plan whose day has passed, oldest first. */
 export const pastTasks = (issued: IssuedPlan) =>
   issued.nodes.flatMap((node) =>
     node.tasks.filter((task) => (taskDueAt(issued, node, task) ?? Infinity) < daysAgo(0, '00:00')),
   )
 
 interface History extends Partial<IssuedPlan> {
-  /** Days since the baseline. */
+  /** The number of days since the plan's baseline. */
   days?: number
   /** How many of the latest tasks the patient left undone. */
   missed?: number
@@ -106,12 +106,12 @@ const LEADS: [patientId: string, planId: string, History][] = [
   [PATIENT.lung, PLAN.targeted, { days: 59, missed: 1 }],
   [PATIENT.lung, PLAN.surgery, { days: 390 }],
   [PATIENT.bowel, PLAN.chemo, { days: 20 }],
-  // Without a baseline, so the plan's page asks for one.
+  // A plan without a baseline, so that its page asks for one.
   [PATIENT.stomach, PLAN.chemo, {}],
-  // The patient has joined a research project, so the page offers to switch to the project's plan.
+  // The plan of a patient who has joined a research project. Its page offers to switch to the project's plan.
   [PATIENT.longName, PLAN.targeted, { days: 2 }],
   [PATIENT.longName, PLAN.study, { days: 1, projectLabel: '肺癌真实世界研究' }],
-  // The same for data managers, who reach the plans only through this offer.
+  // The same two plans for data managers, who reach plans only through the offer to switch.
   [PATIENT.longName, PLAN.dataRoutine, { days: 2 }],
   [PATIENT.longName, PLAN.dataStudy, { days: 1, projectLabel: '肺癌真实世界研究' }],
   [PATIENT.breast, PLAN.breast, { days: 33 }],

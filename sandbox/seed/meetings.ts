@@ -14,21 +14,22 @@ import { daysAgo, daysAhead, HOUR, minutesAgo } from './dates'
 import { pdfDocument } from './documents'
 import { userOf } from './users'
 
+/** The ids of the seeded meetings. */
 export const MEETING = {
-  /** Tomorrow, planned by `doctor`, with a password, reminders and files. `member` has yet to answer. */
+  /** A meeting tomorrow, planned by `doctor`, with a password, reminders and files. `member` has yet to answer. */
   planned: 'meeting-planned',
-  /** Running, planned by `doctor`, no password. `member` and `colleague-1` to `-3` have accepted. */
+  /** A running meeting, planned by `doctor`, no password. `member` and `colleague-1` to `-3` have accepted. */
   running: 'meeting-running',
-  /** Running, planned by `colleague-1`, with a password. `doctor` and `member` have accepted. */
+  /** A running meeting, planned by `colleague-1`, with a password. `doctor` and `member` have accepted. */
   guarded: 'meeting-guarded',
-  /** `doctor` is invited and has yet to answer. */
+  /** A meeting to which `doctor` is invited and has yet to answer. */
   invited: 'meeting-invited',
-  /** Planned in the mini-program by `doctor`; `member` is its assistant. */
+  /** A meeting that `doctor` planned in the mini-program; `member` is its assistant. */
   assisted: 'meeting-assisted',
   finished: 'meeting-finished',
-  /** Finished without an answer from `doctor`. */
+  /** A finished meeting whose invitation `doctor` never answered. */
   missed: 'meeting-missed',
-  /** `doctor` refused it. */
+  /** A meeting whose invitation `doctor` refused. */
   refused: 'meeting-refused',
   cancelled: 'meeting-cancelled',
 } as const
@@ -52,7 +53,7 @@ export interface StoredMeeting {
   meetingState: MeetingState
   meetingSource: MeetingSource
   createBy: string
-  /** Empty if the meeting has no password. */
+  /** The password for joining, empty if the meeting has none. */
   meetingPassword: string
   remark?: string
   members: StoredMember[]
@@ -68,7 +69,7 @@ export interface StoredMeetingFile {
   fileTitle: string
   fileUrl?: string
   created: number
-  /** When a generated file is ready. If it has no `fileUrl` by then, generating it has failed. */
+  /** When a generated PDF is ready. If it has no `fileUrl` by then, generating it has failed. */
   readyAt?: number
 }
 
@@ -181,7 +182,7 @@ export function meetingFor(world: World, id: string | undefined, userId: string)
   return { meeting, member: memberOf(meeting, userId) ?? refuse(-403, '您不是本次会议的成员') }
 }
 
-/** A doctor as the meeting screens carry them. */
+/** A doctor in the fields that the meeting screens read. */
 export function meetingUser(world: World, userId: string): DiscussMeetingUser {
   const { id, name, positionName, careSiteName, departmentName, headImg } =
     userOf(world, userId).physician ?? {}

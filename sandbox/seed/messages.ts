@@ -40,5 +40,5 @@ export function messagesOf(world: World, roomId: string): StoredMessage[] {
 /** The messages of all rooms. */
 export const allMessages = (world: World) => [...byRoomIn(world).values()].flat()
 
-/** The message with that id, or a failed reply. */
+/** The chat message with that id. If there is none, the call fails. */
 export const messageOf = (world: World, id: string | undefined) => requireRow(allMessages(world), id)

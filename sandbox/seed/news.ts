@@ -6,12 +6,13 @@ import { videoClip } from './documents'
 import { cover } from './pictures'
 import { seededRandom } from './random'
 
+/** The ids of seeded news articles that tests name. */
 export const NEWS = {
-  /** Three pictures and a link. */
+  /** A news article with three pictures and a link. */
   illustrated: 'news-1',
   landscapeVideo: 'news-2',
   uprightVideo: 'news-3',
-  /** For this article, the server replies that the app is too old. */
+  /** A news article for which the server replies that the app is too old. */
   needsUpdate: 'news-4',
   withdrawn: 'news-5',
 } as const

@@ -3,7 +3,7 @@ export interface StoredOrder {
   number: string
   teamId: string
   patientId: string
-  /** In fen. */
+  /** The price of the order, in fen. */
   fee: number
   paidAt: number
   confirmedAt?: number
@@ -12,5 +12,6 @@ export interface StoredOrder {
   cancelReason?: string
 }
 
-export const numbered = <Row>(prefix: string, rows: Row[]) =>
+/** Gives each seeded order a number to show. */
+export const withOrderNumbers = <Row>(prefix: string, rows: Row[]) =>
   rows.map((row, index) => ({ ...row, number: `${prefix}${880_201_460_100 + index * 37}` }))

@@ -6,7 +6,7 @@ import { TEAM } from './teams'
 
 export interface OrvenaTemplate extends Omit<OrvenaReplyTemplate, 'userCunt'> {
   createBy: string
-  /** One entry for each team that the template was ever enabled for. */
+  /** The use of the template in each team that it was ever enabled for. */
   uses: { teamId: string; selected: boolean; count: number }[]
 }
 
@@ -16,7 +16,7 @@ const text = (content: string, pictureUrl: string[] = []) => ({
   extData: { pictureUrl, voiceLength: 0, text: '' },
 })
 
-/** Newest first. */
+/** The seeded reply templates of the assistant Orvena, newest first. */
 export const orvenaTemplatesIn = table((world) => {
   const voice = (voiceLength: number, text: string) => ({
     contentType: 'Voice',

@@ -1,20 +1,20 @@
 import type { FollowStatus } from '@/features/orders/api'
 import { table } from '../world'
 import { DAY, daysAgo, daysAhead, HOUR, minutesAgo } from './dates'
-import { numbered, type StoredOrder } from './orders'
+import { withOrderNumbers, type StoredOrder } from './orders'
 import { PATIENT, patientsIn, teamPatientsIn } from './patients'
 import { TEAM } from './teams'
 
 /** The seeded follow-up packages. Every other holder of one has `package-<patient id>`. */
 export const PACKAGE = {
-  /** `PATIENT.bowel`: waits for confirmation. */
+  /** The package of `PATIENT.bowel`, which waits for confirmation. */
   unconfirmed: 'package-unconfirmed',
-  /** `PATIENT.breast`: two renewals that wait for confirmation. */
+  /** Two renewals of the package of `PATIENT.breast`, which wait for confirmation. */
   renewal: 'package-renewal',
   secondRenewal: 'package-second-renewal',
-  /** `PATIENT.lung`: a confirmed renewal whose period has not begun. */
+  /** A confirmed renewal for `PATIENT.lung` whose period has not begun. */
   queued: 'package-queued',
-  /** `PATIENT.lung`: in service, with overdue messages. */
+  /** The package of `PATIENT.lung`, in service and with overdue messages. */
   running: `package-${PATIENT.lung}`,
   done: 'package-done',
   cancelled: 'package-cancelled',
@@ -25,7 +25,7 @@ export interface StoredPackage extends StoredOrder {
   days: number
   beginsAt: number
   isRenewal?: boolean
-  /** When the package is cancelled, unless the doctor confirms it. */
+  /** The moment at which the package is cancelled, unless the doctor has confirmed it. */
   confirmBy?: number
   overdueMessages?: number
 }
@@ -65,7 +65,7 @@ export const packagesIn = table((world): StoredPackage[] => {
     const overdueMessages = id === PATIENT.lung ? 2 : 0
     return bought(`package-${id}`, id, 'InServer', beginsAt, { confirmedAt: beginsAt, overdueMessages })
   })
-  return numbered('SF', [
+  return withOrderNumbers('SF', [
     bought(PACKAGE.unconfirmed, PATIENT.bowel, 'ToBeServered', Date.now(), unconfirmed(40)),
     bought(PACKAGE.renewal, PATIENT.breast, 'ToBeServered', daysAhead(6), unconfirmed(95, true)),
     bought(PACKAGE.secondRenewal, PATIENT.breast, 'ToBeServered', daysAhead(96), unconfirmed(90, true)),

@@ -17,9 +17,9 @@ export const PATIENT = {
   stomach: 'patient-stomach',
   /** 白玉竹, 46, HER2-positive breast cancer after surgery; in the paid team, with a package. */
   breast: 'patient-breast',
-  /** 夏青黛, 39, a lung nodule; bound yesterday, nothing uploaded. */
+  /** 夏青黛, 39, a lung nodule; joined yesterday, nothing uploaded. */
   newcomer: 'patient-newcomer',
-  /** A name too long for any line. */
+  /** A patient whose name is too long for any line. */
   longName: 'patient-long-name',
   /** 秦苍术, 74, died of small-cell lung cancer. */
   dead: 'patient-dead',
@@ -37,10 +37,10 @@ export const PATIENT = {
 
 export interface StoredPatient extends PatientProfile {
   name: string
-  /** What the screening criteria are matched against. */
+  /** The patient's disease and treatments, on which the screening criteria work. */
   course: Course
   diagnosedAt: number
-  /** When the first record was uploaded. */
+  /** When the patient's first medical record was uploaded. */
   filedAt?: number
 }
 
@@ -52,21 +52,23 @@ export interface StoredTeamPatient {
   remark?: string
   /** The ids of the patient's groups and tags. */
   groupIds: string[]
-  /** The doctor whom the patient bound to. */
+  /** The doctor with whom the patient checked in. */
   bindUserId?: string
   /** The doctor through whose share the patient came. */
   shareUserId?: string
   auditUserId?: string
   supervisorUserIds: string[]
-  /** Whether every member supervises the patient, also those who join later. Null: the choice was cleared. */
+  /**
+   * Whether every member of the team supervises the patient, also those who join later. Null: the choice was cleared.
+   */
   isAllMemberSupervisor?: boolean | null
   createdAt: number
   auditedAt?: number
-  /** The last message in the patient's chat with this team. */
+  /** The time of the last message in the patient's chat with this team. */
   lastMessageAt?: number
 }
 
-/** The id of a seeded membership. */
+/** The id of a seeded patient's membership in a team. */
 export const teamPatientId = (patientId: string, teamId: string) => `${patientId}-in-${teamId}`
 
 interface Person {
@@ -77,10 +79,10 @@ interface Person {
   course: Course
   teamId: string
   status: TeamPatientStatus
-  /** Days since the check-in. */
+  /** The number of days since the patient's check-in. */
   days: number
   filing: FilingStatus
-  /** Days left of a follow-up package. */
+  /** The number of days left of the patient's follow-up package. */
   packageDays?: number
   isDeath?: boolean
   remark?: string
@@ -166,7 +168,7 @@ const GROUP_OF_TREATMENT: Record<string, string> = {
   免疫治疗: '免疫治疗',
 }
 
-/** Everyone else: `patient-1` to `patient-50`. */
+/** The patients without a story of their own: `patient-1` to `patient-50`. */
 function crowd(): Person[] {
   const random = seededRandom('patients')
   const named = { Man: 0, Woman: 0 }
@@ -245,7 +247,7 @@ function profileOf(world: World, person: Person, index: number): StoredPatient {
     }),
     relationship: age > 65 ? { Man: '父亲', Woman: '母亲' }[sex] : '本人',
     idCardTypeDesc: '身份证',
-    // No district has the code 000000.
+    // An identity number that nobody can have: no district has the code 000000.
     idCard: `000000${birthday.replaceAll('-', '')}${serial}`,
     birthday: `${birthday} 00:00:00`,
     emergencyContactRelationship: '配偶',
@@ -275,7 +277,7 @@ function membershipOf(world: World, person: Person, index: number): StoredTeamPa
   const { id, teamId, status, days } = person
   const doctors = membersIn(world).filter((member) => member.teamId === teamId && member.isSupervisor)
   const [leadId, ...otherIds] = doctors.flatMap((member) => member.userId ?? [])
-  // Every fifth of the crowd is supervised by another member.
+  // Every fifth patient of the crowd is supervised by another member than the lead doctor.
   const supervisorId = (index >= LEADS.length && index % 5 === 0 && otherIds[0]) || leadId
   const audited = status !== 'Init'
   return {

@@ -4,7 +4,10 @@ import { grouped } from '../rows'
 
 type Right = [group: '患者管理' | '病历与随访' | '团队设置', name: string, desc: string, isDefault?: boolean]
 
-/** What can be granted. `DealPatientQuestion`, which older members may hold, opens nothing any more. */
+/**
+ * The permissions that a team can grant to a member. `DealPatientQuestion`, which older members may hold, opens nothing
+ * any more.
+ */
 const RIGHTS: Record<Exclude<Permission, 'DealPatientQuestion'>, Right> = {
   InvitePatient: ['患者管理', '邀请患者', '出示团队二维码，审核患者的报到申请。', true],
   CustomReply: ['患者管理', '自定义回复', '用自己的话回复患者、群发消息；否则只能发送模板。', true],

@@ -5,7 +5,7 @@ import { escapeHtml } from '../engine/html'
 import type { World } from '../world'
 import { seededRandom } from './random'
 
-// Each function draws a picture, puts it into the object store and returns its address.
+// Each function here draws a picture, puts it into the object store and returns its address.
 
 /** Any drawing, given as the inside of an SVG of that size. */
 export function drawing(
@@ -58,7 +58,8 @@ export function face(
 }
 
 function encodeDots(content: string) {
-  // Without a fixed mask, the encoder would draw and rate all eight for each of the many seeded codes.
+  // A fixed mask for the QR code. Without it, the encoder would draw and rate all eight masks for each of the many
+  // codes.
   const { data, size } = encode(content, { ecc: 'M', border: 3, maskPattern: 2 })
   const dots = data.flatMap((row, top) => row.map((dark, left) => (dark ? `M${left} ${top}h1v1h-1z` : '')))
   return { size, path: dots.join('') }

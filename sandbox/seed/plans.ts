@@ -8,26 +8,26 @@ import { TEAM } from './teams'
 /** The seeded plans, all of the main team unless said otherwise. */
 export const PLAN = {
   targeted: 'plan-targeted',
-  /** Cyclic. */
+  /** A cyclic plan. */
   chemo: 'plan-chemo',
   surgery: 'plan-surgery',
-  /** Comes with a research project. */
+  /** A plan that comes with a research project. */
   study: 'plan-study',
   paused: 'plan-paused',
-  /** Never issued, so it can be deleted. */
+  /** A plan that was never issued, so it can be deleted. */
   unused: 'plan-unused',
-  /** Of the paid team. */
+  /** A plan of the paid team. */
   breast: 'plan-breast',
-  /** Of the digestive team, which shared it with the main team. */
+  /** A plan of the digestive team, which shared it with the main team. */
   shared: 'plan-shared',
-  /** These two belong to the data-management team. */
+  /** Two plans of the data-management team. */
   dataRoutine: 'plan-data-routine',
   dataStudy: 'plan-data-study',
 } as const
 
 export const templateId = (subject: keyof typeof SCHEDULES) => `template-${subject}`
 
-/** The forms and articles that the seeded tasks point to. */
+/** The forms and articles that the tasks of seeded plans send. */
 export const PLAN_TARGETS = {
   nausea: ['Scale', 'form-nausea', '恶心症状评估'],
   rash: ['Scale', 'form-rash', '皮疹症状评估'],
@@ -74,8 +74,8 @@ const spoken = (world: World, title: string): Task => ({
   extData: { voiceLength: 5 },
 })
 
-/** Gives an id to each node that has none. A node keeps its id when it moves to another day. */
-export const withIds = (world: World, nodes: PlanNode[] = []) =>
+/** Gives an id to each node (day of a plan) that has none. A node keeps its id when it moves to another day. */
+export const withNodeIds = (world: World, nodes: PlanNode[] = []) =>
   nodes.map((node) => ({ ...node, id: node.id ?? newId(world, 'node') }))
 
 const SCHEDULES = {
@@ -162,7 +162,7 @@ export const plansIn = table((world): StoredPlan[] => {
 
 export interface PlanShare {
   planId: string
-  /** The receiving team. */
+  /** The team with which the plan was shared. */
   teamId: string
   byUserId: string
   sharedAt: number

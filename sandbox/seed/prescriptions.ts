@@ -19,7 +19,7 @@ export interface StoredPrescription extends Prescription {
   doctorId: string
   createdAt: number
   items: PrescriptionItem[]
-  /** Who has signed the prescription's next step. */
+  /** The doctor or reviewer who has signed the step that the prescription waits for. */
   signerId?: string
   approvedByName?: string
   dispensedByName?: string

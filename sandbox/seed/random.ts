@@ -10,7 +10,7 @@ export function seededRandom(name: string) {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
   }
 
-  /** A whole number; `min` and `max` are possible, too. */
+  /** A whole random number from `min` to `max`, both included. */
   const int = (min: number, max: number) => min + Math.floor(next() * (max - min + 1))
 
   return {
@@ -19,7 +19,7 @@ export function seededRandom(name: string) {
     decimal: (min: number, max: number, digits = 1) => Number((min + next() * (max - min)).toFixed(digits)),
     chance: (probability: number) => next() < probability,
     pick: <Item>(items: readonly Item[]) => items[int(0, items.length - 1)] as Item,
-    /** `count` different items. */
+    /** Picks `count` different items at random. */
     some<Item>(items: readonly Item[], count: number): Item[] {
       const rest = [...items]
       return items.slice(0, count).flatMap(() => rest.splice(int(0, rest.length - 1), 1))

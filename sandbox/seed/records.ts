@@ -6,12 +6,12 @@ import { reportSheet } from './pictures'
 import { LEAD_COURSES } from './records/courses'
 import { evaluationRecords, TEMPLATE_VERSION } from './records/evaluations'
 import { evaluationTree } from './records/evaluationTrees'
-import { pictureOf, withPaper } from './records/paper'
+import { pictureAttachment, withPaper } from './records/paper'
 import { recordsOf, type StoredRecord } from './records/record'
 import { shortCourse } from './records/shortCourse'
 import { survivalRecords } from './records/survival'
 
-/** Every structured record, of every kind. */
+/** Every entered medical record, of every kind. */
 export const recordsIn = table((world): StoredRecord[] =>
   patientsIn(world)
     .flatMap((patient) => recordsOf(patient.id, LEAD_COURSES[patient.id]?.() ?? shortCourse(patient)))
@@ -19,10 +19,15 @@ export const recordsIn = table((world): StoredRecord[] =>
     .concat(evaluationRecords(world), survivalRecords(world)),
 )
 
-/** One upload behind each recognised record, and two of several pages that nobody has read yet. */
+/**
+ * The raw records (pictures of pages): one behind each recognised record, and two of several pages that wait to be
+ * entered.
+ */
 export const uploadsIn = table((world): MedicalRawRecord[] => {
   const pages = (title: string, count: number) =>
-    Array.from({ length: count }, (_, page) => pictureOf(reportSheet(world, title, [`第${page + 1}页`])))
+    Array.from({ length: count }, (_, page) =>
+      pictureAttachment(reportSheet(world, title, [`第${page + 1}页`])),
+    )
   return [
     ...recordsIn(world).flatMap(({ medicalRawId: id, patientId, attachment = '[]', createTime }) =>
       id
@@ -54,7 +59,7 @@ export const uploadsIn = table((world): MedicalRawRecord[] => {
   ]
 })
 
-/** The templates from which the app writes records, by code. */
+/** The templates for the records that the app itself writes, by code. */
 export const templatesIn = table((): Partial<Record<string, ParseTemplate>> => ({
   LXPJ: {
     id: 'template-evaluation',
@@ -63,9 +68,10 @@ export const templatesIn = table((): Partial<Record<string, ParseTemplate>> => (
   },
 }))
 
+/** What doctors have reported about mistakes in the data. */
 export const feedbackIn = table((): DataFeedback[] => [])
 
-export const HISTORIES: Partial<Record<string, MedicalHistory>> = {
+export const MEDICAL_HISTORIES: Partial<Record<string, MedicalHistory>> = {
   [PATIENT.lung]: {
     pastMedicalHistory: '甲状腺结节#慢性胃炎',
     allergicHistory: '青霉素',
@@ -81,4 +87,4 @@ export const HISTORIES: Partial<Record<string, MedicalHistory>> = {
 
 /** What a patient is allergic to, as an inquiry says it. */
 export const allergiesOf = (patientId: string) =>
-  HISTORIES[patientId]?.allergicHistory?.replaceAll('#', '、') ?? '无'
+  MEDICAL_HISTORIES[patientId]?.allergicHistory?.replaceAll('#', '、') ?? '无'

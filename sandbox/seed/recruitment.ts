@@ -2,7 +2,10 @@ import { table } from '../world'
 import { daysAgo, minutesAgo } from './dates'
 import { usersIn } from './users'
 
-/** A gain or loss of wish lamps or points. Tables of bookings are newest first. */
+/**
+ * A gain or loss of wish lamps or points, which doctors get for recruiting patients. Tables of bookings are newest
+ * first.
+ */
 export interface Booking {
   userId: string
   title: string
@@ -21,7 +24,7 @@ export const lampsIn = table((): Booking[] =>
 
 const SEEDED_POINTS = 15
 
-/** Bookings of points. Each doctor's bookings add up to his balance. */
+/** The gains and losses of points. Each doctor's add up to his balance. */
 export const pointsIn = table((world): Booking[] =>
   usersIn(world).flatMap(({ id, physician }) =>
     Array.from({ length: Math.floor((physician?.prizeAmount ?? 0) / SEEDED_POINTS) }, (_, index) => ({

@@ -10,7 +10,7 @@ const CITIES = {
   四川省: '成都市 绵阳市 宜宾市',
 }
 
-/** A small part of the country, in the form of the region file. */
+/** The provinces and cities to choose from: a small part of the country, in the form of the real region file. */
 export const REGIONS: Region[] = Object.entries(CITIES).map(([label, cities]) => ({
   label,
   children: cities.split(' ').map((city) => ({ label: city, children: [{ label: '市辖区' }] })),

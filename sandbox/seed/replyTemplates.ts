@@ -9,7 +9,7 @@ export interface StoredTemplate extends Omit<ReplyTemplate, 'isSticky' | 'catego
   pinnedBy: string[]
 }
 
-/** A text with the number of its topic among the owner's tags. */
+/** The text of a seeded reply template, with the number of its topic among the owner's tags. */
 type Line = [content: string, topic?: number]
 
 const TEAM_LINES: Line[] = [

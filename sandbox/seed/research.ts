@@ -3,11 +3,11 @@ import { table } from '../world'
 import { daysAgo, minutesAgo, timeText } from './dates'
 
 export interface StoredSession extends ResearchChatSession {
-  /** The questions and answers, oldest first. */
+  /** The questions and answers of this chat with the research assistant, oldest first. */
   messages: HistoryMessage[]
 }
 
-/** The app shows the last one first. */
+/** The research assistant's greeting. The app shows its last message first. */
 export const WELCOME = [
   '可以这样问我：<br/>· EGFR 突变患者的皮疹与疗效有关吗？<br/>· 如何设计一项院外随访的真实世界研究？',
   '<b>您好，我是科研灵感助手。</b><br/>我可以结合您的患者数据，帮您寻找选题、梳理研究思路。',
@@ -44,7 +44,7 @@ const PAST: [title: string, at: () => number, answer?: Partial<HistoryMessage>][
   ['回顾性研究的样本量估算', () => daysAgo(6)],
 ]
 
-/** Newest first. */
+/** The doctor's chats with the research assistant, newest first. */
 export const researchSessionsIn = table(() =>
   PAST.map(([title, at, answer], index): StoredSession => {
     const id = `research-${index + 1}`

@@ -12,7 +12,7 @@ export interface Room {
   teamUserId?: string
   /** When the temporary chat with a patient who has left the team ends. */
   temporaryUntil?: number
-  /** How many messages from others are unread, by user id. They are always the last ones. */
+  /** How many messages from others each user has not read, by user id. They are always the room's last ones. */
   unread: Record<string, number | undefined>
 }
 
@@ -32,7 +32,7 @@ const UNREAD: Record<string, number> = {
   [PATIENT.lung]: 2,
   [PATIENT.bowel]: 1,
   [PATIENT.breast]: 1,
-  // Supervised by the second doctor, so the first sees these only among "all patients".
+  // Messages from a patient of the second doctor. The first doctor sees them only among "all patients".
   'patient-4': 3,
 }
 

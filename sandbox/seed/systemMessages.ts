@@ -95,7 +95,7 @@ function progressReport(world: World) {
   })
 }
 
-/** The first doctor's messages, each with its age in days. */
+/** The system messages of the first doctor, each with its age in days. */
 const seeded = (world: World): [number, MessageDraft][] => [
   [400, certificationMessage('PhysicianAuditReject', '执业证书照片不清晰')],
   [399, certificationMessage('PhysicianAudited')],
@@ -146,7 +146,7 @@ const seeded = (world: World): [number, MessageDraft][] => [
   ],
 ]
 
-/** The messages that were raised. Those that follow from other tables are in `messages/inbox.ts`. */
+/** The system messages that are stored. Those that follow from other tables are in `messages/inbox.ts`. */
 export const systemMessagesIn = table((world) => [
   ...seeded(world).map(([days, draft], index): StoredSystemMessage => ({
     ...draft,

@@ -9,15 +9,15 @@ export const TEAM = {
   main: 'team-main',
   paid: 'team-paid',
   digestive: 'team-digestive',
-  /** No patients and no other member, so it can be deleted. */
+  /** A team without patients and without another member, so it can be deleted. */
   empty: 'team-empty',
-  /** Led by `colleague-1`; `doctor` has few rights in it. */
+  /** A team led by `colleague-1`, in which `doctor` has few rights. */
   joined: 'team-joined',
-  /** Led by `colleague-7`; `doctor` is a member without any role. */
+  /** A team led by `colleague-7`, of which `doctor` is a member without any role. */
   noRole: 'team-no-role',
-  /** Has no lead doctor. */
+  /** A team without a lead doctor. */
   leaderless: 'team-leaderless',
-  /** Led by `colleague-2`; `doctor` is no member. */
+  /** A team led by `colleague-2`, of which `doctor` is no member. */
   outside: 'team-outside',
   personal: 'team-personal',
   mdt: 'team-mdt',
@@ -27,10 +27,10 @@ export const TEAM = {
   dataManage: 'team-data',
 } as const
 
-/** The fields that are the same for every user. The other fields of a `Team` are derived from its members. */
+/** A team's fields that are the same for every user. The other fields of a `Team` are derived from its members. */
 export interface StoredTeam extends Team {
   teamType: TeamType
-  /** A deleted team keeps its patients' history. */
+  /** Whether the team was deleted. Its row stays, for its patients' history. */
   deleted?: boolean
   isAllMemberSupervisor?: boolean | null
 }
@@ -58,7 +58,7 @@ export const newTeam = (id: string, teamName: string, teamType: TeamType = 'Pati
   generalTypes: [...OVERVIEW_MODULES],
 })
 
-/** So many teams that their names are too long for the customer-service page. */
+/** The ids of so many teams that their names are too long for the customer-service page. */
 const MANY_TEAM_IDS = Array.from({ length: 30 }, (_, index) => `team-many-${index + 1}`)
 
 const OFFICE_HOURS = {
@@ -129,7 +129,7 @@ export const teamsIn = table((): StoredTeam[] => [
 
 const FEW_RIGHTS = ['DealPatientQuestion', 'InvitePatient']
 
-/** The id of a seeded membership. */
+/** The id of a seeded doctor's membership in a team. */
 export const memberId = (userId: string, teamId: string) => `${userId}-in-${teamId}`
 
 type Seat = Partial<Member>
@@ -223,7 +223,7 @@ export const membersOf = (world: World, teamId: string | undefined) =>
 export const memberIdsOf = (world: World, teamId: string) =>
   membersOf(world, teamId).flatMap(({ userId }) => userId ?? [])
 
-/** The default team is the one that the user chose, else the first care group among those that are left. */
+/** The membership in the user's default team: the one that he chose, else the first care group that is left. */
 export function defaultSeatOf(world: World, userId: string | undefined) {
   const teamOf = ({ teamId }: Member) => requireRow(teamsIn(world), teamId)
   const seats = membersIn(world).filter((seat) => userId && seat.userId === userId && !teamOf(seat).deleted)

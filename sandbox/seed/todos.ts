@@ -15,9 +15,10 @@ interface About {
 
 export type StoredTodo = DailyTodo & About & { id: string; kind: DailyKind }
 
+/** A patient's case in a research project, for which the doctor decides on enrolment. */
 export interface StoredCase extends Omit<ProjectCase, keyof About>, About {
   projectId: string
-  /** What the doctor has to decide. Missing once he has. */
+  /** The decision that the doctor has to take on the case. Missing once he has. */
   waitsFor?: CaseKind
   groupStatus?: 'Group' | 'Deleted'
 }
@@ -40,7 +41,7 @@ const latestRecord = (world: World, patientId: string, kind: RecordKind) =>
     .sort((a, b) => (a.diagnosisTime ?? '').localeCompare(b.diagnosisTime ?? ''))
     .at(-1)
 
-/** The patient has an evaluation of the last 90 days. */
+/** Whether the patient has an evaluation of the last 90 days. */
 export const isEvaluated = (world: World, patientId: string) =>
   (latestRecord(world, patientId, 'Evaluation')?.diagnosisTime ?? '') >= dateText(daysAgo(90))
 

@@ -4,18 +4,19 @@ import { daysAgo } from './dates'
 import { PATIENT, teamPatientId } from './patients'
 import { TEAM, teamNameOf } from './teams'
 
+/** The ids of the seeded transfers of patients. */
 export const TRANSFER = {
-  /** Three patients wait to join the main team. */
+  /** A transfer of three patients, who wait to join the main team. */
   toTeam: 'transfer-to-team',
-  /** One patient waits for the first doctor to name a team. */
+  /** A transfer of one patient, who waits for the first doctor to name a team. */
   toDoctor: 'transfer-to-doctor',
-  /** One refused and one lapsed, from a team that has been renamed since. */
+  /** A transfer of two patients, one refused and one lapsed, from a team that has been renamed since. */
   ended: 'transfer-ended',
-  /** The first doctor moved a patient between two teams of their own. */
+  /** A transfer by the first doctor, between two teams of their own. */
   done: 'transfer-done',
 } as const
 
-export interface StoredEntry {
+export interface TransferredPatient {
   id: string
   patientId: string
   teamPatientId: string
@@ -35,10 +36,10 @@ export interface StoredTransfer {
   toTeamName?: string
   reason?: string
   synchroConfigs: SynchroConfig[]
-  /** What the patients are told when they move. */
+  /** The text that the patients get when they move. */
   notice?: string
   createdAt: number
-  entries: StoredEntry[]
+  entries: TransferredPatient[]
 }
 
 type Line = [patientId: string, status: TransferStatus, auditResult?: string]

@@ -54,6 +54,7 @@ interface Person {
   user?: Partial<UserInfo>
 }
 
+/** The fields of a doctor who has been filed (备案). */
 export const FILED = { isRecorded: true, recordStatus: 'Complete' }
 const BOTH_PLATFORMS: Physician = { platformRoleObj: ['PatientManage', 'DataManage'] }
 const SELLS_SERVICES = { physicianWhiteList: true, isEnabledFollowup: true }
@@ -139,7 +140,7 @@ const COLLEAGUES: [name: string, department: Department, position: Position, fem
   ['欧阳静姝', '402', '4', true],
 ]
 
-/** The codes of the business card, which a doctor gets with the first approval. */
+/** The invitation codes on a doctor's business card, which he gets with the first approval. */
 export function cardCodes(world: World, { id, phoneNo = '' }: UserInfo): Physician {
   const inviteCode = `${phoneNo.slice(1, 3)}${phoneNo.slice(-4)}`
   return {
@@ -186,7 +187,7 @@ function seedUser(world: World, id: string, phoneNo: string, name: string, perso
   }
 }
 
-/** What a first sign-in registers: a number, and no identity yet. */
+/** The user that a first sign-in registers: a phone number, and no identity yet. */
 export const newUser = (id: string, phoneNo: string): UserInfo => ({
   id,
   phoneNo,
@@ -194,11 +195,11 @@ export const newUser = (id: string, phoneNo: string): UserInfo => ({
   physician: { isAudited: false },
 })
 
-/** Everyone, as `/user/current-get` gives them. An account's id is its name in `ACCOUNTS`, such as `doctor`. */
+/** All users, as `/user/current-get` gives them. An account's id is its name in `ACCOUNTS`, such as `doctor`. */
 export const usersIn = table((world): UserInfo[] => [
   ...Object.entries(PEOPLE).map(([id, person]) => {
     const { phoneNo, name } = ACCOUNTS[id as Account]
-    // A copy, since a user is changed in place, and the next world must not start with that.
+    // A copy of the seed, since users are changed in place, and the next world must not start with the changes.
     return seedUser(world, id, phoneNo, name, structuredClone(person))
   }),
   newUser('newcomer', ACCOUNTS.newcomer.phoneNo),
@@ -214,7 +215,7 @@ export const usersIn = table((world): UserInfo[] => [
   ),
 ])
 
-/** A user by id or by phone number, or a failed reply. */
+/** The user with that id or phone number. If there is none, the call fails. */
 export const userOf = (world: World, idOrPhone: string | undefined): UserInfo =>
   usersIn(world).find((user) => user.phoneNo === idOrPhone) ?? requireRow(usersIn(world), idOrPhone)
 

@@ -9,7 +9,7 @@ import { table } from '../world'
 import { dateText, daysAgo, timeText } from './dates'
 import { PATIENT } from './patients'
 import { recordsIn } from './records'
-import { SHEETS } from './records/labs'
+import { LAB_SHEETS } from './records/labs'
 import { templateId } from './records/record'
 import { TEAM } from './teams'
 
@@ -17,11 +17,11 @@ const rule = (minNormalValue: number, maxNormalValue: number, unit?: string) => 
   keyIndicatorsRule: { keyIndicatorsCTCAEList: [{ minNormalValue, maxNormalValue, unit }] },
 })
 
-export const rangeOf = (setting: EarlyWarningSetting) =>
+export const normalRangeOf = (setting: EarlyWarningSetting) =>
   setting.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
 
 /** The reference range of every indicator. Its id is its abbreviation. */
-export const REFERENCE_SETTINGS = Object.entries(SHEETS).flatMap(([sheet, indicators]) =>
+export const REFERENCE_SETTINGS = Object.entries(LAB_SHEETS).flatMap(([sheet, indicators]) =>
   indicators.map(([title, unit, min, max]): EarlyWarningSetting => {
     const [keyIndicators = '', shortKeyIndicators] = title.split(/[（）]/)
     return {
@@ -37,12 +37,13 @@ export const REFERENCE_SETTINGS = Object.entries(SHEETS).flatMap(([sheet, indica
   }),
 )
 
-export interface StoredSetting extends EarlyWarningSetting {
+export interface StoredWarningSetting extends EarlyWarningSetting {
   relPatientIds: string[]
 }
 
+/** The ids of the seeded warning settings. */
 export const SETTING = {
-  /** A setting for two patients. One of its notice times is not among the four that the editor offers. */
+  /** A warning setting for two patients. One of its notice times is not among the four that the editor offers. */
   platelets: 'setting-platelets',
   marker: 'setting-marker',
 } as const
@@ -60,7 +61,7 @@ function custom(id: string, indicator: string, [min, max]: [number, number], not
   }
 }
 
-export const warningSettingsIn = table((): StoredSetting[] => [
+export const warningSettingsIn = table((): StoredWarningSetting[] => [
   {
     ...custom(
       SETTING.platelets,
@@ -84,7 +85,7 @@ export const warningSettingsIn = table((): StoredSetting[] => [
   },
 ])
 
-/** An abnormal or normal value in a warning. A value without a grade was judged by the custom setting. */
+/** A lab value in a warning, abnormal or normal. A value without a grade was judged by limits that doctors have set. */
 type Finding = [indicator: string, value: number, grade?: number, ctcae?: string]
 
 const LOW_WBC = '白细胞计数降低'
@@ -115,7 +116,7 @@ export const warningRecordsIn = table((world) =>
         : requireRow(warningSettingsIn(world), SETTING.platelets)
       const { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType } = setting
       return {
-        // The first warning has a fixed id, because a seeded adverse event refers to it.
+        // The id of a warning. That of the first is fixed, because a seeded adverse event refers to it.
         id: row + at ? `warning-${row + 1}-${indicator}` : 'warning-lung-white-cells',
         keyIndicators,
         shortKeyIndicators,
@@ -123,7 +124,7 @@ export const warningRecordsIn = table((world) =>
         earlyWarningSettingType,
         value,
         level: grade ? `${grade}级` : undefined,
-        keyIndicatorsCTCAE: { ...rangeOf(setting), ctcae },
+        keyIndicatorsCTCAE: { ...normalRangeOf(setting), ctcae },
       }
     })
     const { parseTemplateName } = requireRow(REFERENCE_SETTINGS, findings[0]?.[0])

@@ -8,7 +8,7 @@ import { transfersIn } from '../seed/transfers'
 import { userOf } from '../seed/users'
 import { refuse, serve, type Context } from '../serve'
 import { newId, type World } from '../world'
-import { daysOf, judgeClinic, overlap, withSlots } from './mdtService'
+import { daysOf, judgeClinic, receptionsOverlap, withSlots } from './mdtService'
 import {
   addMember,
   fullTeam,
@@ -22,7 +22,7 @@ import {
 } from './members'
 import { teamView } from './teams'
 
-/** Writes the fields that were sent, and leaves the others. */
+/** Changes the fields of a team that were sent, and leaves the others. */
 function write(team: StoredTeam, fields: Partial<StoredTeam>) {
   if (fields.teamName === '') refuse(-400, '团队名称不能为空')
   Object.assign(team, Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)))
@@ -149,7 +149,7 @@ export const teamEditing = serve(
       const { operationType, operationReceptionTimeSetting: rule, savedReceptionTimeSetting } = body
       if (operationType === 'Delete') return {}
       if (!daysOf(rule).length) refuse(-400, '所选周期内没有可接诊的日期')
-      const clash = savedReceptionTimeSetting.find((saved) => overlap(saved, rule))
+      const clash = savedReceptionTimeSetting.find((saved) => receptionsOverlap(saved, rule))
       return clash ? refuse(-400, `与${clash.code}冲突，请重新选择`) : {}
     },
 

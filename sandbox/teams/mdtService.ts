@@ -8,13 +8,13 @@ import { membersOf, type StoredTeam } from '../seed/teams'
 import { userOf } from '../seed/users'
 import type { World } from '../world'
 
-/** How long a single reception takes. */
+/** How long a clinic's reception takes if no duration is set. */
 const SINGLE_MINUTES = 30
 
 /** Whether the doctor has signed the online reception agreement. */
 export const hasSigned = (user: UserInfo) => user.userReception?.esignStatus ?? user.physician?.isRecorded
 
-/** The days on which a rule holds. */
+/** The days on which a clinic receives patients by this rule. */
 export function daysOf({ receptionTimeType, startDate, endDate, repeatConfig }: ReceptionRule) {
   const first = dayjs(startDate)
   const isSingle = receptionTimeType === 'StartTime'
@@ -32,7 +32,7 @@ function minutesOf(time = '') {
 const endOf = (rule: ReceptionRule) =>
   rule.endTime ? minutesOf(rule.endTime) : minutesOf(rule.startTime) + SINGLE_MINUTES
 
-export function overlap(one: ReceptionRule, other: ReceptionRule) {
+export function receptionsOverlap(one: ReceptionRule, other: ReceptionRule) {
   const days = new Set(daysOf(one))
   return (
     minutesOf(one.startTime) < endOf(other) &&
@@ -75,7 +75,7 @@ export function judgeClinic(world: World, team: StoredTeam, seats: Seat[]): MdtV
   return { servicePrice, serviceStatus: !warnMessage.length, warnMessage }
 }
 
-// The dated slots of the settings page and the single times of the wizard are the same thing.
+// Whether a rule is for one date, as the slots of the settings page and the single times of the wizard are.
 const isSlot = (rule: ReceptionRule) => rule.receptionTimeType === 'StartTime'
 
 function slotsOf(world: World, { id, serviceProduct }: StoredTeam) {
@@ -92,7 +92,7 @@ function slotsOf(world: World, { id, serviceProduct }: StoredTeam) {
   return { singleReceptionDuration, serviceProductReceptionList }
 }
 
-/** The clinic's stored service with the duration and the slots that were sent. */
+/** An MDT clinic's stored service, with its dated slots and their duration replaced by those that were sent. */
 export function withSlots({ serviceProduct }: StoredTeam, sent: ServiceProduct): ServiceProduct {
   const weekly = serviceProduct?.receptionTimeSetting?.filter((rule) => !isSlot(rule)) ?? []
   const slots = (sent.serviceProductReceptionList ?? []).map(

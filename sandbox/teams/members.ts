@@ -96,7 +96,7 @@ export function setMembers(world: World, teamId: string, wanted: FullTeamBody['t
     if (userId) Object.assign(addMember(world, teamId, { userId }), { permissions, title })
 }
 
-/** A member's row, which also holds the doctor's own fields. */
+/** A team member as the team's pages list him, with the doctor's name, title and hospital. */
 export function memberRow({ world, user }: Context, member: Member): TeamMember {
   const doctor = memberView(world, member).physicianModel ?? {}
   return {

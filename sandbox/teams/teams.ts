@@ -27,17 +27,17 @@ const TYPE_NAMES = {
   DataManage: '数据管理',
 } satisfies Record<TeamType, string>
 
-/** The highest role first. */
+/** The names of the roles in a team, the highest first. */
 const ROLE_NAMES: [TeamRole, string][] = [
   ['Admin', '领衔医生'],
   ['AssistantDoctor', '医助'],
   ['Doctor', '医生'],
 ]
 
-/** The scenes of a team list that ask for a permission in each team. */
+/** The purposes (`scene`) for which a list of teams has only those where the user holds the permission of that name. */
 const SCENE_PERMISSIONS = ['InvitePatient', 'PatientOverviewSettings']
 
-/** A membership as the server sends it. */
+/** A doctor's membership in a team, as the server sends it. */
 export function memberView(world: World, member: Member): TeamUser {
   const user = member.userId ? userOf(world, member.userId) : undefined
   return {

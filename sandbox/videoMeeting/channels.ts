@@ -3,25 +3,26 @@ import type { WebSocket } from 'ws'
 import type { MeetingNotice } from '@/common/server/webSocket'
 import type { FromServer, MediaState, ToServer } from '@/platform/meeting/signalling'
 import { parseJson } from '../engine/json'
-import { isAhead } from '../meetings/meetings'
+import { isNotOver } from '../meetings/meetings'
 import type { StoredMeeting } from '../seed/meetings'
 import { usersIn } from '../seed/users'
 import { push } from '../socket'
 import { removeRows, table, type World } from '../world'
 
-/** The user and the meeting that a channel's token was issued for. */
+/** The user and the meeting that a token for the audio and video channel was issued for. */
 interface Pass {
   meeting: StoredMeeting
   userId: string
 }
 
-/** One device, or one shared screen, in a channel. */
+/** One device, or one shared screen, in a meeting's audio and video channel. */
 interface Seat extends Pass, MediaState {
   uid: number
   platform: string
   socket: WebSocket
 }
 
+/** The uid of a shared screen is its member's uid times this. */
 export const SHARE_FACTOR = 1000
 
 const PLATFORM_CODES: Record<string, number> = { android: 1, ios: 2, windows: 5, linux: 6, web: 7, macos: 8 }
@@ -29,6 +30,7 @@ const PLATFORM_CODES: Record<string, number> = { android: 1, ios: 2, windows: 5,
 const passesIn = table(() => new Map<string, Pass>())
 export const devicesIn = table((): Seat[] => [])
 
+/** The number by which a meeting's audio and video channel knows the user. */
 export const uidOf = (world: World, userId: string) =>
   100_001 + usersIn(world).findIndex(({ id }) => id === userId)
 
@@ -40,13 +42,13 @@ export const seatAt = (world: World, meeting: StoredMeeting, uid: number) =>
 
 export const platformCode = (name = '') => PLATFORM_CODES[name.toLowerCase()] ?? 0
 
-export function issuePass(world: World, pass: Pass) {
+export function issueChannelToken(world: World, pass: Pass) {
   const token = randomBytes(16).toString('hex')
   passesIn(world).set(token, pass)
   return token
 }
 
-/** Sends a command to every device of `userIds`, who are all the members unless named. */
+/** Sends a meeting's command to every device of `userIds`, who are all the members unless named. */
 export function notify(world: World, meeting: StoredMeeting, notice: MeetingNotice) {
   const userIds = notice.userIds ?? meeting.members.map(({ userId }) => userId)
   push(world, userIds, 'DiscussMeetingNotice', { ...notice, channelName: meeting.meetingCode, userIds })
@@ -82,7 +84,7 @@ function admit(
   const pass = passesIn(world).get(token)
   const own = pass && uidOf(world, pass.userId)
   const isOwn = own && (uid === own || uid === own * SHARE_FACTOR)
-  if (!isOwn || pass.meeting.meetingCode !== channel || !isAhead(pass.meeting))
+  if (!isOwn || pass.meeting.meetingCode !== channel || !isNotOver(pass.meeting))
     return expel(socket, 'refused')
 
   const former = seatAt(world, pass.meeting, uid)

@@ -1,10 +1,10 @@
 import type { MemberRow } from '@/features/video-meeting/api'
-import { afterInvited, isAhead } from '../meetings/meetings'
+import { afterInvited, isNotOver } from '../meetings/meetings'
 import { MEETING, meetingFor, meetingsIn, memberOf, memberView, type StoredMember } from '../seed/meetings'
 import { userOf } from '../seed/users'
 import { control, requireRow, refuse, serve } from '../serve'
 import type { World } from '../world'
-import { acceptMember, issuePass, notify, platformCode, seatAt, devicesIn, uidOf } from './channels'
+import { acceptMember, issueChannelToken, notify, platformCode, seatAt, devicesIn, uidOf } from './channels'
 import { sharePage } from './sharePage'
 
 const ROLE_NAMES = { Initiator: '发起人', Attendee: '参会人', Assistant: '会议助理' }
@@ -29,7 +29,7 @@ export const videoMeeting = serve(
       const member = memberOf(meeting, user.id)
       if (!member || !isInvited(member)) refuse(-5, '您不是本次会议的成员')
       if (meeting.meetingState === 'Canceled') refuse(-404, '该会议已取消')
-      if (!isAhead(meeting)) refuse(-403, '该会议已结束')
+      if (!isNotOver(meeting)) refuse(-403, '该会议已结束')
       if (meeting.meetingPassword && !password) refuse(-401, '请输入会议密码')
       if (meeting.meetingPassword && password !== meeting.meetingPassword) refuse(-402, '会议密码错误')
 
@@ -43,7 +43,7 @@ export const videoMeeting = serve(
           meetingTopic,
           meetingSource,
           appId: 'sandbox',
-          token: issuePass(world, { meeting, userId: user.id }),
+          token: issueChannelToken(world, { meeting, userId: user.id }),
           online: !!seat,
           result: seat && { platformStr: seat.platform },
           extConfig: { virtualNum: 0 },

@@ -2,7 +2,7 @@ import { escapeHtml, htmlPage } from '../engine/html'
 import { MEETING, meetingFor } from '../seed/meetings'
 import { userOf } from '../seed/users'
 import type { World } from '../world'
-import { issuePass, SHARE_FACTOR, uidOf } from './channels'
+import { issueChannelToken, SHARE_FACTOR, uidOf } from './channels'
 
 const SCRIPT = `
   const slide = document.querySelector('canvas')
@@ -56,7 +56,7 @@ const SCRIPT = `
     socket.onmessage = ({ data }) => receive(JSON.parse(data))
   }`
 
-/** Plays a member's computer that shares a slide, which the app itself never does. */
+/** A page that plays a meeting member's computer and shares a slide, which the app itself never does. */
 export function sharePage(
   { meetingId = MEETING.running, user = 'colleague-1' }: Record<string, string>,
   world: World,
@@ -66,7 +66,7 @@ export function sharePage(
   const join = {
     type: 'join',
     channel: meeting.meetingCode,
-    token: issuePass(world, { meeting, userId }),
+    token: issueChannelToken(world, { meeting, userId }),
     uid: uidOf(world, userId) * SHARE_FACTOR,
     platform: 'web',
   }

@@ -5,9 +5,9 @@ import { minutesAgo } from '../dates'
 import { inquiriesIn, type StoredInquiry } from '../inquiries'
 import { prescriptionsIn, type StoredPrescription } from '../prescriptions'
 import type { Room } from '../rooms'
-import { notes, says, sends, type Line, type Scene } from './lines'
+import { says, sends, systemSends, type Line, type Scene } from './lines'
 
-/** The card with which an inquiry opens. */
+/** The chat card with which an inquiry opens. */
 export function inquiryCard(world: World, { id, patientId, description }: StoredInquiry): Line {
   const { name, sex, age } = patientView(world, patientId)
   return sends('patient', 'Inquiry', '', { trade: { id, ...description, patientInfo: { name, sex, age } } })
@@ -28,7 +28,7 @@ const CARD_KINDS: Record<string, MsgType | undefined> = {
   DispensedSign: 'PrescriptionAuditPass',
 }
 
-/** The card that shows the status of a signed prescription. */
+/** The chat card that shows the status of a signed prescription. */
 export function prescriptionCard(prescription: StoredPrescription): Line {
   const { id: prescriptionId, status, doctorId, patientId, picture, rejectReason } = prescription
   return sends(doctorId, CARD_KINDS[status] ?? 'PrescriptionAuditReject', '', {
@@ -62,8 +62,8 @@ export function inquiryConversation(world: World, room: Room) {
     ...prescriptionsIn(world)
       .filter(({ tradeId, createdAt }) => tradeId === id && seeded(createdAt))
       .map(prescriptionCard),
-    ...(endedAt ? [notes('InquiryEnd', '问诊结束')] : []),
-    ...(cancelledAt ? [notes('InquiryMpCancel', '本次问诊已取消')] : []),
+    ...(endedAt ? [systemSends('InquiryEnd', '问诊结束')] : []),
+    ...(cancelledAt ? [systemSends('InquiryMpCancel', '本次问诊已取消')] : []),
   ]
   const scenes: Scene[] = [[0, lines.map((line) => ({ ...line, trade: { id, status } }))]]
   return { scenes, end: endedAt ?? cancelledAt ?? (confirmedAt ?? paidAt) + talk.length * 120_000 }

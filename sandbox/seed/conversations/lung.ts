@@ -14,7 +14,7 @@ import { allergiesOf, recordsIn } from '../records'
 import { RECORD } from '../records/courses'
 import { TEAM } from '../teams'
 import { prescriptionCard } from './inquiry'
-import { notes, says, sends, WELCOME, type Line, type Scene } from './lines'
+import { says, sends, systemSends, WELCOME, type Line, type Scene } from './lines'
 
 const BLOOD_COUNT = [
   ['项目', '结果', '参考范围'],
@@ -33,7 +33,7 @@ const filled = (world: World, type: FormType) => ({
 
 const joining = (world: World): Line[] => [
   sends('doctor', 'InviteBind'),
-  notes('System', '林半夏已加入肿瘤全程管理组'),
+  systemSends('System', '林半夏已加入肿瘤全程管理组'),
   sends('doctor', 'TeamPatientTransfer', '林半夏已由放疗随访组转入肿瘤全程管理组'),
   sends('doctor', 'ImRecord', '放疗随访组的历史聊天记录', { fromTeamId: TEAM.outside }),
   says('doctor', WELCOME),
@@ -52,11 +52,11 @@ const joining = (world: World): Line[] => [
 ]
 
 const allowance = (world: World): Line[] => [
-  notes('PatientChatLimitFeeNotify', '患者可免费发送5条消息'),
-  notes('PatientChatLimitFeeUsage', '患者的免费消息已用完'),
-  notes('AddedChatCount', '林知远医生赠予患者1条消息'),
+  systemSends('PatientChatLimitFeeNotify', '患者可免费发送5条消息'),
+  systemSends('PatientChatLimitFeeUsage', '患者的免费消息已用完'),
+  systemSends('AddedChatCount', '林知远医生赠予患者1条消息'),
   sends('doctor', 'RecommendFollowUpServicePack', '', servicePackCard(world, TEAM.main, 'doctor')),
-  notes('FollowUpServicePackage', '患者已开通随访服务包'),
+  systemSends('FollowUpServicePackage', '患者已开通随访服务包'),
 ]
 
 function inquiry(world: World): Line[] {
@@ -74,10 +74,10 @@ function inquiry(world: World): Line[] {
     diseaseAttachment: [reportSheet(world, '血常规', BLOOD_COUNT), reportSheet(world, '胸部CT', CT)],
   } satisfies MsgExtData['trade']
   return [
-    notes('InquiryMpCancel', '本次问诊已取消'),
-    notes('InquiryCancel', '问诊超时未接诊，费用已退回'),
+    systemSends('InquiryMpCancel', '本次问诊已取消'),
+    systemSends('InquiryCancel', '问诊超时未接诊，费用已退回'),
     sends('patient', 'Inquiry', '', { trade }),
-    notes('InquiryStart', '问诊开始'),
+    systemSends('InquiryStart', '问诊开始'),
     says('doctor', '复查结果稳定，原方案继续。我们视频看一下皮肤情况。'),
     sends('doctor', 'VideoCommunicate', '', {
       meetingId: '862 417 305',
@@ -95,7 +95,7 @@ function inquiry(world: World): Line[] {
         '处理：继续靶向治疗，三个月后复查。',
       ]),
     }),
-    notes('InquiryEnd', '问诊结束'),
+    systemSends('InquiryEnd', '问诊结束'),
   ]
 }
 
@@ -167,7 +167,7 @@ const advice = (world: World): Line[] => [
   sends('doctor', 'Notice', '门诊调整：下周起我的门诊改为周二、周四上午。', {
     pictureUrl: [cover(world, '门诊安排', 400, 400), cover(world, '来院路线', 400, 400)],
   }),
-  notes('FollowUpServicePackageForPatientExpire', '患者的随访服务包即将到期'),
+  systemSends('FollowUpServicePackageForPatientExpire', '患者的随访服务包即将到期'),
   sends('nurse', 'Questionnaire', '服药情况问卷', undefined, filled(world, 'Questionnaire')),
   sends('patient', 'Questionnaire', '服药情况问卷', undefined, filled(world, 'Questionnaire')),
   sends('doctor', 'CommonScale', '焦虑自评量表（GAD-7）', undefined, filled(world, 'CommonScale')),

@@ -1,5 +1,5 @@
 import type { World } from '../../world'
-import { notes, says, sends, WELCOME, type Line, type Scene } from './lines'
+import { says, sends, systemSends, WELCOME, type Line, type Scene } from './lines'
 import { lungConversation } from './lung'
 import { PATIENT } from '../patients'
 import { reportSheet } from '../pictures'
@@ -30,7 +30,7 @@ const exchange = (doctor: string, [question, answer, thanks]: (typeof EXCHANGES)
   says('patient', thanks),
 ]
 
-/** An exchange after each of twenty cycles: long enough to page through. */
+/** Messages after each of twenty treatment cycles, so that the chat is long enough to page through. */
 const cycles = (doctor: string) =>
   Array.from({ length: 20 }, (_, index): Scene => [
     (20 - index) * 14,
@@ -54,7 +54,7 @@ const SCRIPTS: Record<string, (world: World) => Scene[]> = {
     ],
   ],
   [roomId(TEAM.paid, PATIENT.breast)]: () => [
-    [200, [says('doctor', WELCOME), notes('FollowUpServicePackage', '患者已开通随访服务包')]],
+    [200, [says('doctor', WELCOME), systemSends('FollowUpServicePackage', '患者已开通随访服务包')]],
     [
       0,
       [
@@ -70,7 +70,7 @@ const SCRIPTS: Record<string, (world: World) => Scene[]> = {
       [
         sends('doctor', 'TeamPatientTransfer', '叶紫苏已由肿瘤全程管理组转入乳腺肿瘤随访组'),
         sends('doctor', 'ImRecord', '肿瘤全程管理组的历史聊天记录', { fromTeamId: TEAM.main }),
-        notes('PatientChatLimitFeeNotify', '患者可免费发送5条消息'),
+        systemSends('PatientChatLimitFeeNotify', '患者可免费发送5条消息'),
       ],
     ],
   ],

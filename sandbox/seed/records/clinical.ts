@@ -17,7 +17,7 @@ export function diagnosis(days: number, diseases: Disease[], rest?: Partial<Draf
   return draft('Diagnose', days, heading('诊断', group('诊断信息', ...entries)), rest)
 }
 
-/** First and last day, in days ago. Without a last day the treatment goes on. */
+/** The first and the last day of a treatment, in days ago. Without a last day the treatment goes on. */
 export type Period = [start: number, end?: number]
 export type Drug = [name: string, mg: number, brand?: string]
 
@@ -42,7 +42,10 @@ export function drugCourse(kind: string, [start, end]: Period, drugs: Drug[], re
   return draft('Treatment', start, root, rest)
 }
 
-/** Three-weekly cycles, each a record, given over `length` days. */
+/**
+ * The records of a drug treatment in three-weekly cycles, one for each cycle. `length` is the number of days with
+ * drugs.
+ */
 export const cycles = (kind: string, first: number, count: number, drugs: Drug[], length = 1) =>
   Array.from({ length: count }, (_, cycle) => {
     const start = first - 21 * cycle
@@ -69,7 +72,7 @@ export const ablation = (days: number, site: string) =>
 
 type Mutation = [site: string, subtype: string, type: string]
 
-/** A gene block; without mutations it is the wild type. */
+/** The part of a gene test about one gene; without mutations it is the wild type. */
 export function gene(name: string, ...mutations: Mutation[]): ParseNode {
   const details = mutations.map(([site, subtype, type]) =>
     block('突变', heading('位点名称', field('位点', site, field(site, subtype))), field('突变类型', type)),
@@ -78,7 +81,7 @@ export function gene(name: string, ...mutations: Mutation[]): ParseNode {
   return { ...block('基因', field('基因名称', name, ...details), result), value: name }
 }
 
-/** A gene as records from before the present template hold it. */
+/** The part of a gene test about one gene, in the layout of records from before the present template. */
 export const olderGene = (name: string, [site, subtype, type]: Mutation) =>
   field('基因名称', name, field('突变类型', type, cascade('位点名称', site, subtype)))
 

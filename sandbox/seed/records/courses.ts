@@ -14,16 +14,16 @@ import { imaging, immunology, labSeries, labSheet, lungFunction, pathology } fro
 import { dayField, field, heading } from './nodes'
 import { draft, type Draft } from './record'
 
-// The courses of the lead patients. Every day is given in days ago.
+// The medical records of the patients whom `PATIENT` names. Every day is given in days ago.
 
-/** Records that journeys and other seeds name. */
+/** The ids of medical records that journeys and other seeds name. */
 export const RECORD = {
   lungDiagnosis: 'record-lung-diagnosis',
-  /** The latest blood count; its white cells are low. */
+  /** The latest blood count of `PATIENT.lung`; its white cells are low. */
   lungBlood: 'record-lung-blood',
   lungScan: 'record-lung-scan',
   lungGenes: 'record-lung-genes',
-  /** In the older tree layout. */
+  /** A gene test in the older tree layout. */
   bowelGenes: 'record-bowel-genes',
 } as const
 

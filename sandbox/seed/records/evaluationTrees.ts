@@ -33,14 +33,14 @@ const POSITIONS = Object.entries(SITES).map(([site, parts]) => ({
   ...(parts.length && { selectItems: parts.map(option) }),
 }))
 
-/** A position such as "肺-右肺上叶", with its diameter in mm or, for a non-target lesion, its state. */
+/** A lesion: a position such as "肺-右肺上叶", with the diameter in mm or, for a non-target lesion, its state. */
 type Lesion = [position: string, finding: number | string]
 
 export interface Findings {
   target?: Lesion[]
   nonTarget?: Lesion[]
   fresh?: Lesion[]
-  /** Target, non-target and overall conclusion. A baseline has none. */
+  /** The target, non-target and overall conclusion of an evaluation. A baseline has none. */
   codes?: [Code, Code, Code]
 }
 
@@ -104,13 +104,15 @@ const OLDER_TITLES: Partial<Record<string, string>> = {
   评估方法: '其他',
 }
 
+/** An evaluation's tree with the titles of the older layout. */
 export const withOlderTitles = (node: ParseNode): ParseNode => ({
   ...node,
   title: OLDER_TITLES[node.title ?? ''] ?? node.title,
   children: node.children?.map(withOlderTitles),
 })
 
-export const shortForm = (days: number, code: Code) =>
+/** An evaluation with a date, a method and a conclusion only. */
+export const shortEvaluation = (days: number, code: Code) =>
   heading(
     '疗效评价',
     dayField('评价日期', days),

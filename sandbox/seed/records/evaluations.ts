@@ -2,17 +2,17 @@ import type { World } from '../../world'
 import { PATIENT } from '../patients'
 import { drawing } from '../pictures'
 import { TEAM } from '../teams'
-import { evaluationTree, shortForm, withOlderTitles, type Findings } from './evaluationTrees'
+import { evaluationTree, shortEvaluation, withOlderTitles, type Findings } from './evaluationTrees'
 import { draft, recordsOf, type Draft } from './record'
 
-/** Evaluations that journeys name. */
+/** The ids of evaluations that journeys name. */
 export const EVALUATION = {
   lungBaseline: 'evaluation-lung-baseline',
   lungLatest: 'evaluation-lung-latest',
   bowelBaseline: 'evaluation-bowel-baseline',
-  /** Closes its stage. Three measured new lesions, two of them at one site. */
+  /** The evaluation that closes a line of therapy. Three measured new lesions, two of them at one site. */
   bowelProgression: 'evaluation-bowel-progression',
-  /** Has no target lesion. */
+  /** A baseline without a target lesion. */
   stomachBaseline: 'evaluation-stomach-baseline',
   olderBaseline: 'evaluation-older-baseline',
   olderTitles: 'evaluation-older-titles',
@@ -28,7 +28,7 @@ interface SeededStage {
   patientId: string
   stage: string
   stageDesc: string
-  /** How many days ago the stage began. Its end follows from its evaluations. */
+  /** How many days ago the line of therapy began. Its end follows from its evaluations. */
   days: number
   baselineId?: string
 }
@@ -52,7 +52,7 @@ function evaluation(days: number, findings: Findings, rest: Partial<Draft> = {},
 
 const withSameTitles: typeof withOlderTitles = (root) => root
 
-/** A cross-section with one lesion of so many mm. */
+/** A drawn cross-section of a scan, with one lesion of so many mm. */
 function slice(world: World, size: number) {
   const shapes =
     '<rect width="400" height="400" fill="#0d1017"/><ellipse cx="200" cy="200" rx="170" ry="130" fill="#7b8190"/>' +
@@ -127,7 +127,10 @@ function dead() {
     older(430, 42, {}, EVALUATION.olderBaseline),
     older(300, 15, { codes: ['PR', 'NA', 'PR'] }),
     older(120, 31, { fresh: [['脑', 13]], codes: ['PD', 'NA', 'PD'] }, EVALUATION.olderTitles),
-    draft('Evaluation', 70, shortForm(70, 'SD'), { id: EVALUATION.shortForm, stage: SECOND_LINE.stage }),
+    draft('Evaluation', 70, shortEvaluation(70, 'SD'), {
+      id: EVALUATION.shortForm,
+      stage: SECOND_LINE.stage,
+    }),
   ]
 }
 
@@ -137,7 +140,7 @@ export const evaluationRecords = (world: World) => [
   ...recordsOf(PATIENT.stomach, stomach()),
   ...recordsOf(PATIENT.breast, [evaluation(20, { codes: ['NA', 'NA', 'NED'] }, { stage: 'Adjuvant' })]),
   ...recordsOf(PATIENT.dead, dead()),
-  // No stages yet, and the newer record's tree is empty.
+  // Evaluations without a line of therapy. The newer one's tree is empty.
   ...recordsOf(PATIENT.longName, [
     evaluation(1, {}, { stage: '', parseResult: '' }),
     evaluation(2, { codes: ['NE', 'NE', 'NE'] }, { stage: '' }),

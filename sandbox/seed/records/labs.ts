@@ -5,7 +5,7 @@ import { draft } from './record'
 type Indicator = [title: string, unit: string, min: number, max: number]
 
 /** The indicators of each lab sheet with their reference ranges, in the order in which seeds give values. */
-export const SHEETS = {
+export const LAB_SHEETS = {
   血常规: [
     ['白细胞（WBC）', '×10^9/L', 3.5, 9.5],
     ['中性粒细胞（ANC）', '×10^9/L', 1.8, 6.3],
@@ -31,7 +31,7 @@ export const SHEETS = {
   ],
 } satisfies Record<string, Indicator[]>
 
-/** A value in the indicator's unit, a normal value in another unit, or null if not measured. */
+/** The result for an indicator: a value in its usual unit, a normal value in another unit, or null if not measured. */
 type Result = number | string | [value: number, unit: string] | null
 
 function resultFields([, unit, min, max]: Indicator, result: NonNullable<Result>): ParseNode[] {
@@ -41,8 +41,8 @@ function resultFields([, unit, min, max]: Indicator, result: NonNullable<Result>
   return [measure('检查结果', String(value), givenUnit), field('定性结果', abnormal ? '异常' : '正常')]
 }
 
-export function labSheet(name: keyof typeof SHEETS, days: number, results: Result[]) {
-  const items = SHEETS[name].flatMap((indicator, index) => {
+export function labSheet(name: keyof typeof LAB_SHEETS, days: number, results: Result[]) {
+  const items = LAB_SHEETS[name].flatMap((indicator, index) => {
     const result = results[index]
     if (result == null) return []
     const fields = resultFields(indicator, result)
@@ -53,8 +53,8 @@ export function labSheet(name: keyof typeof SHEETS, days: number, results: Resul
   return draft('Inspect', days, heading(name, heading('检验项目', ...items)), { createType: 'OCR' })
 }
 
-/** One sheet on many days: `{ 30: [5.6, 3.1], 2: [4.8, 2.7] }`. */
-export const labSeries = (name: keyof typeof SHEETS, byDaysAgo: Record<number, Result[]>) =>
+/** The records of one lab sheet on many days: `{ 30: [5.6, 3.1], 2: [4.8, 2.7] }`, by days ago. */
+export const labSeries = (name: keyof typeof LAB_SHEETS, byDaysAgo: Record<number, Result[]>) =>
   Object.entries(byDaysAgo).map(([days, results]) => labSheet(name, Number(days), results))
 
 export const lungFunction = (days: number, [ic, fvc, fev1]: string[], remark: string) =>
@@ -88,7 +88,7 @@ interface Scan {
   parts: string[]
   findings: string
   conclusion: string
-  /** The main lesion, with its longest diameter in mm. */
+  /** The main lesion on the scan, with its longest diameter in mm. */
   lesion?: [site: string, size: number]
 }
 

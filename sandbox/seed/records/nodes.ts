@@ -1,7 +1,7 @@
 import type { ParseNode } from '@/features/records/api'
 import { dateText, daysAgo } from '../dates'
 
-// The words in which seeds write parse trees.
+// Functions that make the nodes of a medical record's tree, for the seeds to write whole trees.
 
 export const field = (title: string, value: ParseNode['value'], ...children: ParseNode[]): ParseNode => ({
   title,
@@ -10,17 +10,18 @@ export const field = (title: string, value: ParseNode['value'], ...children: Par
   ...(children.length && { children }),
 })
 
+/** A node whose value has a unit. */
 export const measure = (title: string, value: ParseNode['value'], unit: string): ParseNode => ({
   ...field(title, value),
   units: [unit],
   unitValue: unit,
 })
 
-/** A date so many days ago; unanswered without a number. */
+/** A node with a date so many days ago; unanswered without a number. */
 export const dayField = (title: string, days?: number) =>
   field(title, days === undefined ? '' : `${dateText(daysAgo(days))} 00:00:00`)
 
-/** A choice whose answer asks for a further one. */
+/** A node with a choice that asks for a further one. */
 export const cascade = (title: string, value: string, further?: string): ParseNode => ({
   ...field(title, value, field(value, further ?? '')),
   controlType: 'Cascader',
@@ -32,8 +33,8 @@ const parent =
 
 export const heading = parent('Text')
 
-/** Holds nodes together without a row of its own. */
+/** A node that holds others together, without a row of its own on the screen. */
 export const group = parent('None')
 
-/** One entry of a repeated group. */
+/** A node for one entry of a repeated group, such as one of several drugs. */
 export const block = parent('MultiBlock')

@@ -14,7 +14,7 @@ function linesOf(node: ParseNode): (string | string[])[] {
   return [...(node.value ? [`${node.title}：${answerOf(node)}`] : []), ...children.flatMap(linesOf)]
 }
 
-export const pictureOf = (picture: string): Attachment => ({ type: 'Picture', picture })
+export const pictureAttachment = (picture: string): Attachment => ({ type: 'Picture', picture })
 
 /** A recognised record with the paper report that it was read from, which says what its tree says. */
 export function withPaper(world: World, record: StoredRecord): StoredRecord {
@@ -24,7 +24,7 @@ export function withPaper(world: World, record: StoredRecord): StoredRecord {
   const sheet = reportSheet(world, `${parseTemplateName}报告单`, [`报告日期：${diagnosisTime}`, ...lines])
   return {
     ...record,
-    attachment: JSON.stringify([pictureOf(sheet)]),
+    attachment: JSON.stringify([pictureAttachment(sheet)]),
     recordReportInfo: JSON.stringify({ 医院: '示例医院', 科室: '肿瘤内科', 报告日期: diagnosisTime }),
     medicalRawId: `upload-${id}`,
     pwoId: `pwo-${id}`,

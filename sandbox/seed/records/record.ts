@@ -4,16 +4,16 @@ import { dateText, daysAgo, timeText } from '../dates'
 export interface StoredRecord extends PatientMedicalRecord {
   patientId: string
   patientMedicalType: RecordKind
-  /** The upload that it was made from. */
+  /** The id of the raw record (the picture) that this record was entered from. */
   medicalRawId?: string
 }
 
-/** A record that has no patient yet. */
+/** A seeded medical record that has no patient yet. */
 export type Draft = Omit<StoredRecord, 'id' | 'patientId'> & { id?: string }
 
 export const templateId = (name: string | undefined) => `template-${name}`
 
-/** A record of so many days ago, whose template is named like its root node. */
+/** Makes a medical record of so many days ago, whose template is named like its root node. */
 export function draft(kind: RecordKind, days: number, root: ParseNode, rest: Partial<Draft> = {}): Draft {
   return {
     patientMedicalType: kind,
@@ -28,7 +28,7 @@ export function draft(kind: RecordKind, days: number, root: ParseNode, rest: Par
   }
 }
 
-/** Gives the drafts their patient, and to those without an id one such as `patient-lung-Inspect-3`. */
+/** Gives records their patient, and to those without an id one such as `patient-lung-Inspect-3`. */
 export const recordsOf = (patientId: string, drafts: Draft[]): StoredRecord[] =>
   drafts.map((record, index) => ({
     id: `${patientId}-${record.patientMedicalType}-${index + 1}`,
