@@ -1,5 +1,6 @@
 import { ACCOUNTS, SIGN_IN_CODE } from '../sandbox/seed/accounts'
 
+/** The port at which the app is served, in development and by `npm start`. */
 export const PORT = Number(process.env.PORT || 41320)
 
 /** Prints the app's address and the accounts to sign in with. */

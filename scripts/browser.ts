@@ -36,7 +36,8 @@ function installSystemPackages() {
 /** The headless Chromium inside an npm package. It opens a page in less than half a full browser's time. */
 async function packagedBrowser() {
   if (!hasPackagedBrowsers) return undefined
-  // Set here, because the package would set it while other threads read the environment, which crashes now and then.
+  // This variable is for the packaged browser. Its package would set it while other threads read the environment, which
+  // crashes now and then.
   process.env.FC_FONTATIONS = '1'
   const { default: chromium } = await import('@sparticuz/chromium')
   return chromium.executablePath()

@@ -5,7 +5,7 @@ const SOURCE = resolve(import.meta.dirname, '../src')
 
 type CallKind = 'Call' | 'Note' | 'Write' | 'Create'
 
-/** The words with which a call can be declared. */
+/** The types with which a call to the server can be declared, each with the kind of call that it stands for. */
 const KINDS: Record<string, CallKind> = {
   Call: 'Call',
   PagedCall: 'Call',
@@ -26,7 +26,7 @@ function callsIn(source: string) {
   const [, ...maps] = source.split('interface Endpoints {')
   const lines = maps.flatMap((map) => [...(map.split(/^ {2}}/m)[0] ?? '').matchAll(/^ {4}'(.+)':\s*(\w+)/gm)])
   return lines.map(([, path = '', word = '']): [string, CallKind] => {
-    // Several calls of one kind may share a name of their own: `type RecordList = PagedCall<…>`.
+    // The declaration behind a type's own name, which several calls may share: `type RecordList = PagedCall<…>`.
     const declaration = new RegExp(`\\b(?:type|interface) ${word}\\b.*?\\b(${WORDS})<`, 's')
     const kind = KINDS[word] ?? KINDS[declaration.exec(source)?.[1] ?? '']
     if (!kind) throw new Error(`${path}: "${word}" does not say what the call does`)
@@ -34,5 +34,5 @@ function callsIn(source: string) {
   })
 }
 
-/** What each call is declared to do, for the tests. */
+/** Whether each call to the server reads, notes, writes or creates, as the features declare it. For the tests. */
 export const declaredCalls = () => Object.fromEntries(declaring().flatMap(callsIn))

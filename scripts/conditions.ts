@@ -76,7 +76,7 @@ function name(node: ts.Expression, fault: string) {
 }
 
 function checkCondition(condition: ts.Expression) {
-  // Outside the browser, `import.meta.env` may be missing.
+  // Skips `import.meta.env`, which may be missing outside the browser.
   if (condition.getText().startsWith('import.meta') || !isObject(checker.getTypeAtLocation(condition))) return
   name(condition, 'is an object, and so always true. For a reply: `.success`.')
 }

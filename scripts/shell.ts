@@ -4,16 +4,16 @@ import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync, writeFileS
 import { loadEnv } from 'vite'
 import { DEFAULT_VERSION } from '../src/platform/version'
 import { drawAndroidPictures, drawIosPictures } from './shellPictures'
-import { ANDROID_FILES, ANDROID_BACKUP_RULES, IOS_FILES } from './shellSettings'
+import { ANDROID_EDITS, ANDROID_BACKUP_RULES, IOS_EDITS } from './shellSettings'
 
 const SHELLS = {
   android: {
-    files: ANDROID_FILES,
+    files: ANDROID_EDITS,
     sources: 'android/app/src/main/java/app/tavio/doctor',
     ending: '.java',
     draw: drawAndroidPictures,
   },
-  ios: { files: IOS_FILES, sources: 'ios/App/App', ending: '.swift', draw: drawIosPictures },
+  ios: { files: IOS_EDITS, sources: 'ios/App/App', ending: '.swift', draw: drawIosPictures },
 }
 
 const name = process.argv[2]
@@ -32,7 +32,7 @@ const version = {
 
 const run = (command: string) => execSync(command, { stdio: 'inherit' })
 run('npx vite build --logLevel warn')
-// The copies for web servers would only make the installer larger.
+// Removes the gzipped files from the build. They are for web servers, and would only make the installer larger.
 for (const file of readdirSync('dist', { recursive: true, encoding: 'utf8' }))
   if (file.endsWith('.gz')) rmSync(`dist/${file}`)
 run(`npx cap ${existsSync(name) ? 'sync' : 'add'} ${name}`)

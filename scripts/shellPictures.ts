@@ -7,9 +7,9 @@ import { findBrowser } from './browser'
 const LOOKS = {
   logo: '',
   round: 'rect { rx: 50% }',
-  // iOS rounds the corners itself and refuses an icon with transparency.
+  // The icon for iOS, which rounds the corners itself and refuses transparency.
   square: 'rect { rx: 0 }',
-  // An adaptive icon: the launcher cuts its own shape out of the middle two thirds.
+  // Android's adaptive icon: the launcher cuts its own shape out of the middle two thirds.
   adaptive: 'svg { scale: calc(2 / 3) } rect { rx: 0; scale: 1.6; transform-origin: center }',
   splash: 'html { background: #fff } svg { scale: 0.12 }',
 }

@@ -3,7 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { ANDROID_FILES, IOS_FILES } from './shellSettings'
+import { ANDROID_EDITS, IOS_EDITS } from './shellSettings'
 
 const folder = mkdtempSync(join(tmpdir(), 'shell-'))
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -11,7 +11,7 @@ afterAll(() => rmSync(folder, { recursive: true }))
 const has = (tool: string) => !spawnSync(tool, ['--version']).error
 
 /** The files of Capacitor's template after the changes, which are applied twice, as by an update. */
-function edited(template: string, files: typeof ANDROID_FILES) {
+function edited(template: string, files: typeof ANDROID_EDITS) {
   execFileSync('tar', ['xzf', `node_modules/@capacitor/cli/assets/${template}.tar.gz`, '-C', folder])
   const version = { name: '2.3.1', code: '231' }
   const texts = Object.entries(files).map(([file, edit]) => {
@@ -28,7 +28,7 @@ test('the Android project has its permissions, version and light theme', () => {
     'AndroidManifest.xml': manifest = '',
     'styles.xml': styles,
     'build.gradle': gradle,
-  } = edited('android-template', ANDROID_FILES)
+  } = edited('android-template', ANDROID_EDITS)
   const permissions = [...manifest.matchAll(/permission\.(\w+)"(?: android:maxSdkVersion="(\d+)")?/g)]
   expect(permissions.map(([, name, maxSdk]) => [name, maxSdk].filter(Boolean).join(' '))).toEqual([
     'INTERNET',
@@ -50,7 +50,7 @@ test('the iOS project has its language, version and oldest system', () => {
     'Info.plist': plist,
     'project.pbxproj': project = '',
     Podfile: podfile,
-  } = edited('ios-pods-template', IOS_FILES)
+  } = edited('ios-pods-template', IOS_EDITS)
   expect(plist).toMatch(/CFBundleDevelopmentRegion<\/key>\s*<string>zh-Hans</)
   expect(project).toMatch(/developmentRegion = "zh-Hans";[^]*knownRegions = \(\s*"zh-Hans",\s*Base,/)
   for (const [name, value] of [

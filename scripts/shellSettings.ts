@@ -11,7 +11,8 @@ interface Version {
   code: string
 }
 
-// Newer versions of Android choose and save pictures without the storage permissions.
+// The permissions that the app needs on Android. Newer versions choose and save pictures without the storage
+// permissions.
 const ANDROID_PERMISSIONS: Record<string, { maxSdk?: number }> = {
   INTERNET: {},
   ACCESS_NETWORK_STATE: {},
@@ -33,7 +34,7 @@ const IOS_USAGE_TEXTS = {
   NSSpeechRecognitionUsageDescription: '用于将您的口述转换为病历文字',
 }
 
-/** Adds text before an anchor. Throws if a newer template no longer has the anchor. */
+/** Adds text to a file of the native project, before an anchor. Throws if a newer template no longer has the anchor. */
 function insertBefore(text: string, anchor: string, addition: string) {
   if (text.includes(addition)) return text
   const at = text.lastIndexOf(anchor)
@@ -41,7 +42,10 @@ function insertBefore(text: string, anchor: string, addition: string) {
   return text.slice(0, at) + addition + text.slice(at)
 }
 
-/** Replaces a pattern. Throws if a newer template doesn't have it, so `pattern` has to match its own result, too. */
+/**
+ * Replaces a pattern in a file of the native project. Throws if a newer template doesn't have it, so `pattern` has to
+ * match its own result, too.
+ */
 function swap(text: string, pattern: RegExp, by: string) {
   if (text.search(pattern) < 0) throw new Error(`The native project has no ${pattern.source}`)
   return text.replace(pattern, by)
@@ -76,7 +80,7 @@ function withAndroidSettings(manifest: string) {
     'android:name=".MainActivity"',
     'android:screenOrientation="portrait"\n            android:windowSoftInputMode="adjustResize"\n            ',
   )
-  // Without this, a changed text or display size would restart the app.
+  // Lets the app handle a changed text or display size, which would otherwise restart it.
   text = swap(text, /\|navigation(\|density\|fontScale)?"/, '|navigation|density|fontScale"')
   text = insertBefore(
     text,
@@ -88,7 +92,7 @@ function withAndroidSettings(manifest: string) {
                 <data android:scheme="${SCHEME}" />
             </intent-filter>\n`,
   )
-  // From Android 11 on, an app finds no camera app unless it declares this.
+  // The app must declare that it looks for camera apps. From Android 11 on, it finds none otherwise.
   text = insertBefore(
     text,
     '</manifest>',
@@ -116,9 +120,9 @@ function withIosSettings(plist: string) {
     `$1${portrait}`,
   )
   const entries = {
-    // An iPad keeps to one orientation only if the app needs the full screen.
+    // Makes the app need the full screen, because an iPad keeps to one orientation only then.
     UIRequiresFullScreen: '<true/>',
-    // The app has no dark mode.
+    // Keeps the system's widgets light: the app has no dark mode.
     UIUserInterfaceStyle: '<string>Light</string>',
     CFBundleURLTypes: `<array><dict><key>CFBundleURLSchemes</key><array><string>${SCHEME}</string></array></dict></array>`,
     ...Object.fromEntries(
@@ -135,7 +139,7 @@ function withIosSettings(plist: string) {
 const withAndroidVersion = (gradle: string, { name, code }: Version) =>
   swap(swap(gradle, /versionCode .*/, `versionCode ${code}`), /versionName .*/, `versionName "${name}"`)
 
-/** The app has no dark mode. */
+/** Gives the Android app a light theme: it has no dark mode. */
 const withLightTheme = (styles: string) =>
   swap(styles, /Theme\.AppCompat\.\w+\.NoActionBar/, 'Theme.AppCompat.Light.NoActionBar')
 
@@ -154,7 +158,7 @@ function withIosVersion(project: string, { name, code }: Version) {
 
 const withIosTarget = (podfile: string) => swap(podfile, /(platform :ios, ).*/, `$1'${IOS}'`)
 
-/** Sets the view controller that `scripts/shell/AppDelegate.swift` defines. */
+/** Makes iOS start with the view controller that `scripts/shell/AppDelegate.swift` defines. */
 function withMainViewController(storyboard: string) {
   const text = storyboard.replace(
     'customClass="CAPBridgeViewController" customModule="Capacitor"',
@@ -166,13 +170,13 @@ function withMainViewController(storyboard: string) {
 
 type Edits = Record<string, (text: string, version: Version) => string>
 
-export const ANDROID_FILES: Edits = {
+export const ANDROID_EDITS: Edits = {
   'android/app/src/main/AndroidManifest.xml': withAndroidSettings,
   'android/app/src/main/res/values/styles.xml': withLightTheme,
   'android/app/build.gradle': withAndroidVersion,
 }
 
-export const IOS_FILES: Edits = {
+export const IOS_EDITS: Edits = {
   'ios/App/App/Info.plist': withIosSettings,
   'ios/App/App/Base.lproj/Main.storyboard': withMainViewController,
   'ios/App/App.xcodeproj/project.pbxproj': withIosVersion,

@@ -10,8 +10,8 @@ type Modules = {
 const SRC = fileURLToPath(new URL('../../src/', import.meta.url)).replaceAll('\\', '/')
 
 /** The pages that the app starts with. `firstPage.ts` preloads their files together with the entry script. */
-export const SIGN_IN = `${SRC}features/sign-in/pages/SignInPage.vue`
-export const HOME = `${SRC}features/home/pages/HomePage.vue`
+export const SIGN_IN_PAGE = `${SRC}features/sign-in/pages/SignInPage.vue`
+export const HOME_PAGE = `${SRC}features/home/pages/HomePage.vue`
 const ENTRY = `${SRC}app/main.ts`
 
 /** Packages that go into shared files. All other packages are loaded only by the pages that need them. */
@@ -31,7 +31,7 @@ function withImports(id: string, modules: Modules, found = new Set<string>()) {
   return found
 }
 
-/** The users of each module: the entry, pages and other dynamic imports that load the module with them. */
+/** The users of each module: the start script, pages and other dynamic imports that load the module with them. */
 function findUsers(modules: Modules) {
   const users = new Map<string, Set<string>>()
   const fetched = new Set([ENTRY])
@@ -54,10 +54,10 @@ const MANY = 6
  * `shared` and the start files, so there are no circles.
  */
 function fileOf(id: string, users: Set<string>, modules: Modules) {
-  // A page would wait for a separate style file. The styles of both first pages are therefore in the entry's file.
-  const isFirst = [SIGN_IN, HOME].filter((page) => users.has(page))
+  // The styles of both first pages are in the start file, since a page would wait for a separate style file.
+  const isFirst = [SIGN_IN_PAGE, HOME_PAGE].filter((page) => users.has(page))
   if (users.has(ENTRY) || isFirst.length === 2 || (isFirst.length && id.endsWith('.css'))) return 'start'
-  if (isFirst.length) return users.has(HOME) ? 'start-home' : 'start-sign-in'
+  if (isFirst.length) return users.has(HOME_PAGE) ? 'start-home' : 'start-sign-in'
   if (users.size < 2 || needsRarePackage(id, modules)) return null
   if (users.size >= MANY || id.endsWith('.css')) return 'shared'
   const features = new Set([...users].map(featureOf))
@@ -73,11 +73,11 @@ let known: Map<string, Set<string>> | undefined
 export const chunks: Rolldown.CodeSplittingGroup = {
   debugName: 'files',
   name(id, modules) {
-    // Other builds, such as the benchmark's empty page, have no such entry.
+    // Only the app has this entry, so other builds, such as the benchmark's empty page, are left to the bundler.
     if (!modules.getModuleInfo(ENTRY)) return null
     known ??= findUsers(modules)
     return fileOf(id, known.get(id) ?? new Set(), modules)
   },
-  // Dependencies get their file by the same rule.
+  // A module's imports don't follow it into its file: each gets a file by the same rule.
   includeDependenciesRecursively: false,
 }

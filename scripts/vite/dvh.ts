@@ -1,6 +1,6 @@
 import type { Plugin } from 'postcss'
 
-/** Browsers that don't know `dvh` take the same length in `vh`, which the build writes before it. */
+/** Writes each length in `dvh` in `vh`, too, and before it: browsers that don't know `dvh` take that. */
 export function dvhFallback(): Plugin {
   return {
     postcssPlugin: 'dvh-fallback',

@@ -1,7 +1,10 @@
 import type { Plugin } from 'vite'
-import { HOME, SIGN_IN } from './chunks.ts'
+import { HOME_PAGE, SIGN_IN_PAGE } from './chunks.ts'
 
-/** Runs in the browser before the entry script has loaded. The styles of both first pages are in the entry's file. */
+/**
+ * The script that requests the first page's files before the entry script has loaded. The styles of both first pages
+ * are in the entry's file.
+ */
 const script = (signIn: string[], home: string[]) => `{
   let isSignedIn
   try { isSignedIn = localStorage.getItem('token') } catch {}
@@ -49,8 +52,8 @@ export function firstPage(): Plugin {
           return [...found]
         }
 
-        const signIn = filesOf(SIGN_IN)
-        const home = filesOf(HOME)
+        const signIn = filesOf(SIGN_IN_PAGE)
+        const home = filesOf(HOME_PAGE)
         for (const name of new Set([...signIn, ...home])) {
           const file = bundle[name]
           if (file?.type === 'chunk') file.code = COMPILE_AHEAD + file.code

@@ -1,6 +1,6 @@
 import type { Plugin, ResolvedConfig } from 'vite'
 
-/** Any server: in builds with developer screens, a developer can choose one. */
+/** The servers that a build with developer screens may call: any, since a developer can choose one there. */
 const ANY_SERVER = ['https:', 'wss:', ...['http', 'ws'].map((scheme) => `${scheme}://127.0.0.1:*`)]
 
 function settingsOf({ env, define = {} }: ResolvedConfig) {
@@ -21,7 +21,7 @@ function connections(setting: (name: string) => string) {
   const stores = setting('VITE_OBJECT_STORE_HOSTS').split(/[\s,]+/)
   return [
     "'self'",
-    // Pictures from this phone.
+    // Addresses of pictures from this phone.
     'blob:',
     'data:',
     ...addresses.flatMap((address) => /^\w+:\/\/[^/]+/.exec(address.trim())?.[0] ?? []),
@@ -31,10 +31,10 @@ function connections(setting: (name: string) => string) {
 }
 
 /**
- * Allows the app's own script files, and nothing inline or evaluated. The mp3 encoder, the PDF viewer and the virtual
- * background compile WebAssembly, and the QR scanner starts its worker from a blob. Pictures and sound may come from
- * any host, since the server names them. The app itself restricts its iframes. Only an app may show it in an iframe:
- * the shells use such addresses.
+ * The app's Content-Security-Policy. It allows the app's own script files, and nothing inline or evaluated. The mp3
+ * encoder, the PDF viewer and the virtual background compile WebAssembly, and the QR scanner starts its worker from a
+ * blob. Pictures and sound may come from any host, since the server names them. The app itself restricts its iframes.
+ * Only an app may show it in an iframe: the shells use such addresses.
  */
 const policy = (setting: (name: string) => string) =>
   [
@@ -58,7 +58,7 @@ export function headers(): Plugin {
         'Content-Security-Policy': policy(settingsOf(config)),
         'X-Content-Type-Options': 'nosniff',
         'Referrer-Policy': 'strict-origin',
-        // Otherwise, a web site that has opened the app could send it to another chat.
+        // Cuts the tie to a web site that has opened the app. The site could otherwise send the app to another chat.
         'Cross-Origin-Opener-Policy': 'same-origin',
         'Strict-Transport-Security': 'max-age=31536000',
       }

@@ -5,7 +5,10 @@ import type { Plugin } from 'vite'
 
 const PDF_ROOT = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
 
-/** Character maps, fonts and picture decoders. Without the maps, Chinese text is blank, and there is no error. */
+/**
+ * The PDF viewer's character maps, fonts and picture decoders. Without the maps, Chinese text is blank, and there is no
+ * error.
+ */
 const FOLDERS = ['cmaps', 'standard_fonts', 'wasm']
 
 /** Copies the files that the PDF viewer loads on demand into the build, under `pdf/`. */

@@ -1,6 +1,6 @@
 import type { Plugin } from 'postcss'
 
-// Strings and url(…) come first, so that the pattern matches them whole and their content stays as it is.
+// Finds lengths in rpx. Strings and url(…) come first, so that they match whole and what is in them stays as it is.
 const RPX = /"[^"]*"|'[^']*'|url\([^)]*\)|(\d*\.?\d+)rpx\b/g
 
 /** `24rpx` becomes `0.24rem`; base.css makes one rem 100 of the column's 750 parts. */

@@ -6,14 +6,17 @@ import type { Plugin } from 'vite'
 const VANT_IMPORT = /import\s*\{([^}]+)\}\s*from\s*['"]vant['"]/g
 const VANT_ROOT = dirname(createRequire(import.meta.url).resolve('vant/package.json'))
 
-/** The folder of a widget: `date-picker` for `DatePicker`, `image-preview` for `showImagePreview`. */
+/** The folder of a Vant widget: `date-picker` for `DatePicker`, `image-preview` for `showImagePreview`. */
 const folderOf = (widget: string) =>
   widget
     .replace(/^(show|close)(Confirm|Loading|Success|Fail)?/, '')
     .replace(/\B[A-Z]/g, '-$&')
     .toLowerCase()
 
-/** The icon font is half of Vant's styles. The app needs it only for the cross that clears a field. */
+/**
+ * Whether a widget needs a style file of Vant's. The icon font is half of all styles, and only needed for the cross
+ * that clears a field.
+ */
 const needsStyle = (file: string, widget: string) => widget === 'Field' || !file.includes('/icon/')
 
 function importsOf(imported: string) {
@@ -41,7 +44,8 @@ export function vant(): Plugin {
     transform: {
       filter: { id: { exclude: /node_modules|type=style/ }, code: /from\s*['"]vant['"]/ },
       handler(code) {
-        // The new imports stay on one line. Source maps then stay right, and a component's styles follow Vant's.
+        // The new imports of Vant's files stay on one line. Source maps then stay right, and a component's styles
+        // follow Vant's.
         const direct = code.replace(VANT_IMPORT, (_statement, names: string) =>
           names
             .split(',')
