@@ -4,10 +4,10 @@ import { close, open } from './probes'
 const PARAGRAPH =
   '**研究方向：**比较早期出现皮疹与未出现皮疹的患者的无进展生存期，并按分期和合并用药分层分析。\n\n'
 const LENGTH = 10_000
-/** The parts of the answer that count as its start and as its end, as a share of the whole. */
+/** The first and the last part of the assistant's answer that are timed, each as a share of the whole. */
 const STRETCH = 0.1
 
-// The page itself streams the next answer, so that no network is timed.
+// Lets the page itself stream the assistant's next answer, so that no network is timed.
 const TAKE_STREAM = `(() => {
   const original = fetch
   window.fetch = (url, init) => {
@@ -17,7 +17,7 @@ const TAKE_STREAM = `(() => {
   }
 })()`
 
-// Each chunk is timed until the page has been laid out with it.
+// Streams pieces of the assistant's answer. Each is timed until the page has been laid out with it.
 const deliver = (pieces: string[]) => `(async () => {
   const log = document.querySelector('[role=log]')
   const times = []
@@ -36,7 +36,9 @@ const deliver = (pieces: string[]) => `(async () => {
   return times
 })()`
 
-/** The microseconds that drawing a chunk takes, at the start of a long answer and at its end. */
+/**
+ * The microseconds that drawing a piece of the assistant's answer takes, at the start of a long answer and at its end.
+ */
 export async function chunks(page: Page) {
   await open(page, '/pages/user/aiChat/index')
   await page.evaluate(TAKE_STREAM)

@@ -20,7 +20,8 @@ const message = (index: number) => ({
 /** Opens a room that has loaded so many messages, and measures something in it. */
 async function inRoomOf<Result>(page: Page, loaded: number, measure: () => Promise<Result>) {
   const list = Array.from({ length: loaded }, (_, index) => message(index))
-  // Only the chat's first load gets the list. The chat that was open before may still ask for new messages.
+  // Gives the made-up messages to the chat's first load only. The chat that was open before may still ask for new
+  // messages.
   await page.route('**/im-message/list', (route) =>
     route.request().postDataJSON().query.direction === 'loe'
       ? route.fulfill({ json: { success: true, list } })
@@ -29,7 +30,7 @@ async function inRoomOf<Result>(page: Page, loaded: number, measure: () => Promi
   await page.evaluate(`localStorage.setItem('search_im_step1-guide', '"true"')`)
   await open(page, `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.stomach}`)
   await page.getByText(`第${loaded - 1}条`).waitFor()
-  // The list must have stopped moving at its end.
+  // Waits until the list has stopped moving at its end.
   await page.waitForTimeout(1000)
   await page.unroute('**/im-message/list')
   const result = await measure()

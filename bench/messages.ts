@@ -52,7 +52,7 @@ export async function liveRefreshes(browser: Browser, sandbox: Sandbox) {
         })
         await page.getByText(`计时${count}。`).waitFor()
       }
-      // The lower quartile: other work on the machine only ever adds time.
+      // Gives the lower quartile of the times, since other work on the machine only ever adds time.
       return page.evaluate<number>('refreshTimes.sort((a, b) => a - b)[refreshTimes.length >> 2] * 1000')
     })
   return { few: await among(20), many: await among(500) }

@@ -12,7 +12,9 @@ import type { World } from '../sandbox/world'
 const PAGE_SIZE = 10
 /** The name of all patients in the page of rows that is timed. */
 const NEWCOMER = '新来的'
-/** The server's reply waits this long, so that the jump to the end has been drawn before it. */
+/**
+ * How long the server's reply with the next rows waits, so that the jump to the list's end has been drawn before it.
+ */
 const JUMP_MS = 2500
 
 const LISTS = {
@@ -28,7 +30,9 @@ const LISTS = {
   },
 }
 
-/** Scrolls to the end; gives the time from the next page's arrival to the frame after it is drawn. */
+/**
+ * Scrolls a list of patients to its end; gives the time from the next page's arrival to the frame after it is drawn.
+ */
 const drawNextPage = (path: string) => `new Promise((resolve) => {
   const main = document.querySelector('[data-top] main')
   const observer = new MutationObserver((changes) => {
@@ -40,7 +44,7 @@ const drawNextPage = (path: string) => `new Promise((resolve) => {
   })
   observer.observe(main, { childList: true, subtree: true })
   performance.clearResourceTimings()
-  // The end moves as the rows before it are measured.
+  // Scrolls to the end several times, since the end moves while the rows before it are measured.
   for (const ms of [0, 500, 1000]) setTimeout(() => main.scrollTo(0, main.scrollHeight), ms)
 })`
 
@@ -68,7 +72,7 @@ export async function nextPageAfter(
   })
   await page.evaluate(`location.hash = '${address}'`)
   await page.getByText('患者0号').waitFor()
-  // Pictures must have loaded, and the garbage of the first drawing must have been collected.
+  // Waits until pictures have loaded and the garbage of the first drawing has been collected.
   await page.waitForTimeout(1500)
   return page.evaluate<number>(drawNextPage(path))
 }

@@ -28,7 +28,7 @@ export async function paperRecord(page: Page, extension: 'jpg' | 'png') {
   const started = Date.now()
   await chooser.setFiles(Array<string>(PAGES).fill(file))
   await page.getByRole('button', { name: '继续上传' }).waitFor()
-  // The network is slow only from here on. Otherwise the browser would also read the chosen files at that speed.
+  // Slows the network down only now. Otherwise the browser would also read the chosen files at that speed.
   await devtools.send('Network.emulateNetworkConditions', LINE)
   await page.getByRole('button', { name: '保存' }).click()
   await page.getByText('上传成功').waitFor({ timeout: 600_000 })

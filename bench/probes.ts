@@ -9,14 +9,18 @@ const CPU_SLOWDOWN = 4
 const FIRST_SCREEN = process.env.FIRST_SCREEN ?? '/pages/home'
 
 declare global {
-  /** The time of the first frame in which the page stack has this depth and the page shows the text. */
+  /**
+   * Waits for a page: gives the time of the first frame in which the page stack has this depth and the page shows the
+   * text.
+   */
   function drawnAtDepth(depth: number, text?: string): Promise<number>
   var firstScreen: Promise<number>
   /** The time at which the home page has loaded its lower half, too. */
   var wholeHome: Promise<number>
 }
 
-// Text, not a function: the bench's own compiler would add helpers that the page does not have.
+// The script that measures in the page. It is text, since the bench's own compiler would add helpers that the page does
+// not have.
 const STOPWATCH = `
   window.drawnAtDepth = (depth, text = '') => new Promise((resolve, reject) => {
     const limit = setTimeout(() => reject(new Error('No page was drawn at depth ' + depth)), 20000)
@@ -141,17 +145,18 @@ export async function startUp(page: Page) {
   return { ms, kilobytes: bytes / 1024 }
 }
 
-/** Opens a page on top of the others and gives the time until it is drawn. */
+/** Opens a page on top of the others, and gives the time until it is drawn. */
 export const open = (page: Page, address: string) =>
   page.evaluate(async (path) => {
     const depth = document.querySelectorAll('[data-route]').length + 1
     const drawn = drawnAtDepth(depth)
     const started = performance.now()
-    // Setting the hash to the current address would open nothing, so the depth is added.
+    // Adds the depth to the address, since setting the hash to the current address would open nothing.
     location.hash = `${path}${path.includes('?') ? '&' : '?'}depth=${depth}`
     return (await drawn) - started
   }, address)
 
+/** Goes back from the page on top, and gives the time until the page below is drawn. */
 export const close = (page: Page) =>
   page.evaluate(() => {
     const drawn = drawnAtDepth(document.querySelectorAll('[data-route]').length - 1)
@@ -162,7 +167,7 @@ export const close = (page: Page) =>
 /** The memory that the page uses after a garbage collection. */
 export async function memory(page: Page) {
   const devtools = await page.context().newCDPSession(page)
-  // Replies and timers of the last page must have ended.
+  // Waits until replies and timers of the last page have ended.
   await page.waitForTimeout(1000)
   await devtools.send('HeapProfiler.collectGarbage')
   await devtools.send('HeapProfiler.collectGarbage')

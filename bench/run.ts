@@ -19,9 +19,11 @@ const STARTS = 9
 const WEAK_STARTS = 5
 const OPENINGS = 11
 const MEMORY_RUNS = 3
-/** The number of runs for arriving messages. Each takes a few milliseconds, and single runs differ by a third. */
+/**
+ * How often the arrival of chat messages is measured. It takes a few milliseconds, and single runs differ by a third.
+ */
 const ARRIVAL_RUNS = 7
-/** An ordinary page, with a title bar, a request and a list. */
+/** The ordinary page that is opened and closed: it has a title bar, a request and a list. */
 const PAGE = '/pages/physician/hospital'
 
 /** `npm run bench -- once` only tries whether the benchmark runs to its end. */
@@ -43,11 +45,14 @@ async function openAndClose(page: Page) {
   return ms
 }
 
-/** Measures at both depths in turn, so that warming up and a busy machine affect both alike. */
+/**
+ * Times the opening of a page on one page and on nine, in turn, so that warming up and a busy machine affect both
+ * alike.
+ */
 function openings(page: Page) {
   async function whenAtRest() {
     await openAndClose(page)
-    // The page below reloads when it is uncovered. The home page has much more to reload than others.
+    // Waits for the page below, which reloads when it is uncovered. The home page has much more to reload than others.
     await page.waitForTimeout(1000)
     return openAndClose(page)
   }
@@ -78,7 +83,8 @@ const floor = await startSandbox({ appDir: floorDir })
 const app = await startSandbox({ appDir: await buildForTests() })
 const executablePath = await findBrowser()
 const browser = await chromium.launch({ executablePath })
-// Compiled machine code counts as heap, and grows as the same code gets hot although nothing leaks.
+// A browser that compiles no scripts, for measuring memory. Compiled code counts as heap, and grows although nothing
+// leaks.
 const interpreter = await chromium.launch({ executablePath, args: ['--js-flags=--jitless'] })
 
 function figure<Row>(name: string, budget: number, rows: Row[], pair: (row: Row) => [number, number]) {
@@ -190,7 +196,8 @@ const groups = {
   },
 }
 
-// `npm run bench -- start chat` runs only those groups. The pictures take too long for a trial.
+// The groups of figures to measure: `npm run bench -- start chat` runs only those two. The pictures take too long for a
+// trial.
 const asked = isTrial ? Object.keys(groups).filter((name) => name !== 'pictures') : process.argv.slice(2)
 for (const [name, measure] of Object.entries(groups)) {
   if (!asked.length || asked.includes(name)) await measure()

@@ -2,7 +2,8 @@
 import { createPinia, defineStore } from 'pinia'
 import { Button, Cell, Field, List, NavBar, Popup } from 'vant'
 import { createApp, h } from 'vue'
-// All styles of the components, as Vant ships them. The app's own build leaves out styles that it never needs.
+// Loads all styles of the Vant components, as Vant ships them. The app's own build leaves out styles that it never
+// needs.
 import 'vant/es/nav-bar/style/index.mjs'
 
 const useStore = defineStore('floor', { state: () => ({ title: '主页' }) })
