@@ -10,10 +10,11 @@ import { watchForEarlySuccess, WRITE_ADDRESSES } from './earlySuccess'
 import { openOnTop } from './openOnTop'
 import { signInStorage, storeAtNextStart, type Stored } from './storage'
 
+/** How a test starts the app. */
 export interface Start {
-  /** Who is signed in: `doctor` unless told otherwise, `null` for nobody. */
+  /** The account that is signed in: `doctor` unless told otherwise, `null` for nobody. */
   as?: Account | `colleague-${number}` | null
-  /** What else is in the phone's storage. */
+  /** What the phone's storage holds beside the sign-in. */
   storage?: Stored
 }
 
@@ -80,18 +81,18 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
 
   return {
     page,
-    /** The page on top. */
+    /** The page on top of the page stack. */
     screen,
     toast,
-    /** Everything that the app has logged, oldest first. */
+    /** All analytics records that the app has logged, oldest first. */
     analytics,
-    /** Uncaught errors. If any are left when the test ends, it fails. */
+    /** Uncaught errors in the app. If any are left when the test ends, it fails. */
     uncaught,
 
-    /** Starts the app at an address. Pages that no link may open are opened on top of the contacts. */
+    /** Starts the app at an address. A page that links can't open is opened on top of the contacts. */
     async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}): Promise<void> {
       const { route } = parseAddress(address)
-      // A link to a meeting leads to the page before it.
+      // Whether links can't open the page: a link to a meeting leads to the page before it.
       const isInner = (of: Route) => (pageTable[of] as PageSettings).inner || of === 'pages/medical/meeting'
       if (isRoute(route) && isInner(route)) {
         await this.open('/pages/contact', { as, storage })
@@ -101,7 +102,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
         ...(as ? signInStorage(sandbox, as) : { token: undefined }),
         ...storage,
       })
-      // An address that differs only after the # would not restart the app.
+      // Leaves the app first, because an address that differs only after the # would not restart it.
       if (page.url() !== 'about:blank') await endApp(page)
       await page.goto(`${sandbox.url}/#${address}`)
       await expect(screen).toBeAttached()
@@ -160,7 +161,7 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
   }
 }
 
-/** Runs in the browser. */
+/** Runs in the browser: puts a provider in place, and records the calls that it gets. */
 function install(name: string, service: Record<string, unknown>) {
   for (const [key, method] of Object.entries(service)) {
     if (typeof method !== 'function') continue

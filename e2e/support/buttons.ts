@@ -10,7 +10,7 @@ export const tap = (within: Locator, name: string | RegExp) => button(within, na
 /** Taps the last of several buttons with this name: the one in the popup on top. */
 export const tapLast = (within: Locator, name: string | RegExp) => button(within, name).last().click()
 
-/** Answers the dialog on top, whether it is the page's own or a global one. */
+/** Taps a button of the dialog on top, whether the dialog is the page's own or a global one. */
 export const answer = ({ page }: App, name: string) => tapLast(page.getByRole('dialog'), name)
 
 /** Opens the menu of a button and picks an item. */

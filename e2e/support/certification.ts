@@ -9,7 +9,7 @@ export async function upload(app: App, slot: string) {
   await expect(button(app.screen, `查看${slot}`)).toBeVisible()
 }
 
-/** Chooses an entry on the wheels that a row opens. */
+/** Chooses entries on the wheels that a row of the certification form opens. */
 export async function choose(app: App, row: string, ...wheels: string[]) {
   await button(app.screen, new RegExp(`^${row}`)).click()
   const sheet = app.screen.getByRole('dialog', { name: `选择${row}` })

@@ -34,12 +34,12 @@ export const scrollByHand = (log: Locator, pixels: number) =>
 
 /** Scrolls, loading more messages on the way, until the target is drawn. Rows far from the screen are not drawn. */
 export async function scrollUntil(log: Locator, target: Locator, direction: 'up' | 'down' = 'up') {
-  // A chat that is still covered shows no rows, and the first step would scroll past the target.
+  // Waits until the chat is on top: a covered one shows no rows, and the first step would scroll past the target.
   await expect(log).toBeVisible()
   await expect(async () => {
     // `scrollByHand` is needed even if the target is drawn already. Otherwise the list returns to its end.
     await scrollByHand(log, (await target.count()) ? 0 : direction === 'up' ? -600 : 600)
-    // Measuring a row can move it out of the drawn area again.
+    // Scrolls to the target again, since measuring a row can move it out of the drawn area.
     await target.scrollIntoViewIfNeeded({ timeout: 200 })
   }).toPass({ intervals: [20], timeout: 30_000 })
 }
@@ -47,7 +47,7 @@ export async function scrollUntil(log: Locator, target: Locator, direction: 'up'
 /** Holds a finger on something until `until` shows. */
 export async function hold(target: Locator, until: Locator) {
   const { mouse } = target.page()
-  // A list that is still moving ignores the finger, so it is tried again.
+  // Holds again if nothing came of it, since a list that is still moving ignores the finger.
   await expect(async () => {
     await target.hover()
     await mouse.down()
@@ -64,11 +64,12 @@ export async function menuOf(app: App, message: Locator) {
   return menu.getByRole('menuitem')
 }
 
+/** Opens a message's menu and picks an item. */
 export async function fromMenu(app: App, message: Locator, label: string) {
   await (await menuOf(app, message)).filter({ hasText: label }).click()
 }
 
-/** Taps an item of the plus-menu. */
+/** Taps an item of the chat's plus-menu, such as pictures or files. */
 export async function fromPlus(app: App, label: string) {
   const panel = app.screen.getByRole('group', { name: '更多功能' })
   if (!(await panel.isVisible())) await app.screen.getByRole('button', { name: '更多功能' }).click()

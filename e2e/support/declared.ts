@@ -3,10 +3,12 @@ import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import type { Symbol as Member, Type } from 'typescript'
 import { isRecord } from '@/common/json'
 
-/** The fields of a type. Types can be recursive, so `shape` and `each` are positions in the list of shapes. */
+/**
+ * The fields of a type in the app. Types can be recursive, so `shape` and `each` are positions in the list of shapes.
+ */
 interface Shape {
   fields: Record<string, { optional: boolean; shape: number }>
-  /** The shape of a list's rows, or of a map's values. */
+  /** The shape of a list's rows, or of a map's values, as a position in the list of shapes. */
   each?: number
 }
 
@@ -79,7 +81,10 @@ async function readTypes(): Promise<Declared> {
   }
 }
 
-/** Gives what `readTypes` finds. Reading the types takes seconds, so the result is cached beside the build. */
+/**
+ * The fields of each reply and the query names of each route. Reading them from the types takes seconds, so they are
+ * cached beside the build.
+ */
 export async function declared(): Promise<Declared> {
   const file = `${process.env.APP_DIR}.json`
   if (!existsSync(file)) {

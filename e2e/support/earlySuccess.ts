@@ -1,24 +1,24 @@
 import { addressOf } from '../../sandbox/engine/addresses'
 import { declaredCalls } from '../../scripts/calls'
 
-/** All calls that change something. */
+/** The paths of all calls that change something on the server. */
 export const WRITES = Object.entries(declaredCalls()).flatMap(([path, kind]) =>
   kind === 'Write' || kind === 'Create' ? path : [],
 )
 export const WRITE_ADDRESSES = WRITES.map(addressOf)
 
 /**
- * Runs in the browser before the app. Throws when a toast reports success although the call is still on its way, or was
- * refused. The document's `data-toasts` holds all toasts since the last tap, also those that are gone.
+ * Throws when a toast reports success although the call is still on its way, or was refused. Runs in the browser before
+ * the app. The document's `data-toasts` holds all toasts since the last tap, also those that are gone.
  */
 export function watchForEarlySuccess(writes: string[]) {
   /**
-   * The first write since the last tap that has no reply yet. Once any write has ended, a toast may be about that one,
-   * so this stays empty.
+   * The first call since the last tap that changes something and has no reply yet. Once any such call has ended, a
+   * toast may be about that one, so this stays empty.
    */
   let unanswered = ''
   let hasEnded = false
-  /** The last write since the last tap, if it was refused. */
+  /** The last call since the last tap that should change something, if the server refused it. */
   let refused = ''
   let shown = ''
   const noteTap = () => {

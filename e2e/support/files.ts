@@ -33,7 +33,7 @@ export async function labPhoto(page: Page): Promise<ChosenFile> {
       grain.fillStyle = `rgb(0 0 0 / ${(at * 7919) % 13}%)`
       grain.fillRect(at % 500, at / 500, 1, 1)
     }
-    // The phone was held upright, so the sheet's top is on the left.
+    // Draws the lab sheet lying on its side, with its top on the left, as a phone that was held upright stores it.
     sheet.setTransform(0, -1, 1, 0, 0, 3000)
     sheet.fillStyle = '#f4f1ea'
     sheet.fillRect(0, 0, 3000, 4000)
@@ -84,7 +84,7 @@ export async function holdUploads(page: Page) {
   return () => void (isHeld = false)
 }
 
-/** Answers the file chooser that `open` brings up; with one photo, unless given other files. */
+/** Chooses files in the file chooser that `open` brings up: one photo, unless others are given. */
 export async function chooseFiles(page: Page, open: () => Promise<unknown>, files?: ChosenFile[]) {
   const chosen = files ?? [await photo(page)]
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()])

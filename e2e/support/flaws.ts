@@ -11,7 +11,7 @@ export const flawsOf = (screen: Locator) =>
     const shown = <E extends Element>(selector: string) =>
       [...layer.querySelectorAll<E>(selector)].filter((element) => element.checkVisibility())
 
-    // Every page has a title bar, so its text doesn't count as content.
+    // The title bar's text, which every page has and which therefore doesn't count as content.
     const barText = shown<HTMLElement>('header.navbar')[0]?.innerText ?? ''
     const hasText = layer.innerText.replace(barText, '').trim() !== ''
     const hasContent = hasText || shown('img, canvas, iframe, video, input, textarea').length > 0
@@ -21,7 +21,7 @@ export const flawsOf = (screen: Locator) =>
       field.placeholder,
     ])
     const texts = [document.title, document.body.innerText, ...fields].join('\n')
-    // The rich-text editor uses pictures without a source to place its cursor.
+    // The broken pictures. The rich-text editor's own, which have no source and place its cursor, are left out.
     const broken = shown<HTMLImageElement>('img:not(.ProseMirror-separator)').filter(
       (picture) => picture.complete && !picture.naturalWidth,
     )
@@ -54,7 +54,8 @@ export const sidewaysOn = (screen: Locator) =>
         const beyond = [...box.querySelectorAll('*')].filter(
           (part) => part.getBoundingClientRect().right > edge,
         )
-        // The enlarged tap area of a button at the edge is invisible, so it only matters if the box scrolls to it.
+        // Leaves out the enlarged tap area of a button at the edge. It is invisible, and only matters if the box
+        // scrolls to it.
         if (!beyond.length && !scrollsDown(box)) return []
         return `${nameOf(box)} is ${box.scrollWidth - box.clientWidth} px too wide: ${beyond.slice(0, 3).map((part) => `${nameOf(part.parentElement)} > ${nameOf(part)}`)}`
       })
@@ -70,7 +71,7 @@ const textBoxesOn = (screen: Locator) =>
     ),
   )
 
-/** Text below 12 px. */
+/** The texts on a page that are smaller than 12 px. */
 export const tinyTextOn = async (screen: Locator) =>
   (await textBoxesOn(screen)).evaluate((boxes) =>
     boxes
@@ -111,7 +112,8 @@ const AXE_SCRIPT = readFileSync('node_modules/axe-core/axe.min.js', 'utf8')
 const AXE_OPTIONS = {
   iframes: false,
   resultTypes: ['violations' as const],
-  // Pseudo-elements are tap areas and lines here, not backgrounds. A single Chinese character is a word.
+  // Pseudo-elements are tap areas and lines here, so the contrast check ignores them. A single Chinese character is a
+  // word.
   checks: { 'color-contrast': { options: { ignorePseudo: true, ignoreLength: true } } },
 }
 

@@ -1,6 +1,9 @@
 import { isRecord, parseJson } from '@/common/json'
 
-/** Markup, a script, characters that break addresses and patterns, right-to-left text, emoji, and an endless word. */
+/**
+ * A text that could break a page: markup, a script, characters that break addresses and patterns, right-to-left text,
+ * emoji, and an endless word.
+ */
 export const HOSTILE = [
   `"'><script>reportError('a script ran')</script><img src=x onerror="reportError('a handler ran')">`,
   '100% %E4 &a=1&amp; #? $& \\ ([*',

@@ -20,7 +20,7 @@ import { takeShortcuts } from './shortcuts'
 export { expect }
 
 interface Fixtures {
-  /** This test's own server, with a fresh world. */
+  /** This test's own sandbox server, with fresh data. */
   sandbox: Sandbox
   app: App
   /** The page on top. Covered pages stay in the document, so look for things in here. */
@@ -50,12 +50,13 @@ async function wipe(page: Page, origin: string) {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' })
   await devtools.send('Page.resetNavigationHistory')
-  // Chromium keeps the pages of a hundred tests in memory, which slows down the next tests.
+  // Collects garbage now and then. Chromium keeps the pages of a hundred tests in memory, which slows down the next
+  // tests.
   if (++wiped % 10 === 0) await devtools.send('HeapProfiler.collectGarbage')
   await devtools.detach()
 }
 
-/** Ends the app, which would otherwise go on calling the next test's sandbox. */
+/** Ends the app after a test, since it would otherwise go on calling the next test's sandbox. */
 async function switchOff(page: Page) {
   const context = page.context()
   for (const other of context.browser()?.contexts() ?? []) if (other !== context) await other.close()
@@ -64,7 +65,7 @@ async function switchOff(page: Page) {
 }
 
 export const test = phone.extend<Fixtures, { server: Server }>({
-  // All sandboxes of a worker have the same address, so its browser compiles the app only once.
+  // The server of all sandboxes of a worker. They have the same address, so its browser compiles the app only once.
   server: [
     // eslint-disable-next-line no-empty-pattern -- Playwright reads a fixture's needs from this pattern
     async ({}, use) => {
@@ -92,7 +93,7 @@ export const test = phone.extend<Fixtures, { server: Server }>({
       const app = await driveApp(page, sandbox)
       await use(app)
       expect.soft(app.uncaught, 'uncaught errors').toEqual([])
-      // A failed test keeps its page for the screenshot. Playwright then replaces the worker.
+      // Leaves the page of a failed test open for the screenshot. Playwright then replaces the worker.
       if (!testInfo.errors.length) await switchOff(page)
     },
     { auto: true },

@@ -21,7 +21,7 @@ export async function interrupt(
 /** Lets the server handle the next call to `path`, but replaces its reply. */
 async function answerOnce(page: Page, path: string, answer: (call: Route) => Promise<void>) {
   let isAnswered = false
-  // With `times: 1`, Playwright would remove the route while it still holds the call.
+  // Counts by itself: with `times: 1`, Playwright would remove the route while it still holds the call.
   await page.route(`**${path}`, async (call) => {
     if (isAnswered) return call.fallback()
     isAnswered = true
@@ -37,7 +37,7 @@ export const loseReply = (page: Page, path: string, then?: () => unknown) =>
     return call.abort()
   })
 
-/** Refuses the next call to `path` as out of date, as if a colleague had just done the same. */
+/** Refuses the next call to `path` as out of date, as if a colleague had already done what it asks for. */
 export const refuseAsDone = (page: Page, path: string) =>
   answerOnce(page, path, (call) =>
     call.fulfill({ json: { success: false, code: -500, message: '状态已变化，请刷新后重试' } }),

@@ -1,7 +1,7 @@
 import type { PushMessage } from '@/platform/push'
 import type { App } from './app'
 
-/** Gives the phone a push service; call it before `open`. */
+/** Gives the phone a push service, for notices such as a new message; call it before `open`. */
 export const providePush = (app: App) =>
   app.provide('push', () => ({
     clientInfo: async () => ({ clientId: 'client-1' }),
@@ -12,5 +12,6 @@ export const providePush = (app: App) =>
     setBadge() {},
   }))
 
+/** Taps a push notice of the phone. */
 export const tapNotice = ({ page }: App, message: PushMessage) =>
   page.evaluate((detail) => dispatchEvent(new CustomEvent('push-click', { detail })), message)

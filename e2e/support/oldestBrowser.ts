@@ -1,7 +1,7 @@
 import { selectors } from '@playwright/test'
 
-// Playwright calls `checkVisibility` on every element, which Chromium has only since version 105. This script adds it
-// to the context in which Playwright runs.
+// Adds `checkVisibility` to the context in which Playwright runs. Playwright calls it on every element, but Chromium
+// has it only since version 105.
 await selectors.register(
   'unused',
   () => {

@@ -13,7 +13,8 @@ export const openOnTop = (page: Page, route: Route, address: string) =>
           opened()
         })
         observer.observe(document.body, { childList: true, subtree: true })
-        // Looks like the browser's forward button. The guard would refuse some pages to a link from outside.
+        // Changes the history as the browser's forward button does. The guard would refuse some pages to a link from
+        // outside.
         const addresses = [...history.state.addresses, address]
         history.pushState({ depth: history.state.depth + 1, addresses }, '', `#${address}`)
         dispatchEvent(new PopStateEvent('popstate'))

@@ -7,7 +7,7 @@ interface Owned {
   patient?: { id?: string }
 }
 
-/** Watches the records that a page loads. The returned function names their patient, if all are about one. */
+/** Watches the records that a page loads. The returned function names the patient, if all records are about one. */
 export function watchOwner(page: Page, world: World) {
   const records: Promise<Owned | undefined>[] = []
   const listen = (response: Response) => {
@@ -30,7 +30,7 @@ export function watchOwner(page: Page, world: World) {
   }
 }
 
-/** Whether the title bar shows the whole name. */
+/** Whether the title bar shows the patient's whole name. */
 export const namesInBar = (screen: Locator, owner: string) =>
   screen.locator('header.navbar').evaluateAll((bars, name) => {
     const parts = bars.flatMap((bar) => [...bar.querySelectorAll('*')])

@@ -5,7 +5,7 @@ import { TEAM } from '../../sandbox/seed/teams'
 export const patientPage = (patientId: string, query: Record<string, string> = {}) =>
   `/pages/patient/detail?${new URLSearchParams({ patientId, teamId: TEAM.main, ...query })}`
 
-/** Opens a module of the patient's page, whatever count its tab shows. */
+/** Opens a module of the patient's page, such as the lab results, whatever count its tab shows. */
 export const openTab = (screen: Locator, name: string) =>
   screen.getByRole('navigation', { name: '病历模块' }).getByRole('tab', { name }).click()
 

@@ -7,22 +7,23 @@ import type { World } from '../../sandbox/world'
 import type { Start } from './app'
 import type { Stored } from './storage'
 
+/** How the tests open one page: its query, account and storage. */
 export interface Sample<R extends Route = Route> extends Start {
   query?: LinkQuery<R>
   /** What the previous screen stores for this page. Missing, unlike `storage`, when a test opens the page directly. */
   handOver?: Stored
-  /** The route to which the page redirects at once. */
+  /** The route to which the page redirects at once, if it does. */
   leadsTo?: Route
-  /** The page names no patient although it was opened from one: it belongs to the team, or is a search. */
+  /** Set for a page that names no patient although it was opened from one: it belongs to the team, or is a search. */
   ofNobody?: true
-  /** The page can be left only by a button of its own, and not by going back. */
+  /** Set for a page that can be left only by a button of its own, and not by going back. */
   holdsBack?: true
 }
 
 /** What `e2e/walk/<feature>.ts` exports as `samples`: how to open each of the feature's pages. */
 export type Samples = { [R in Route]?: Sample<R> | ((world: World) => Sample<R>) }
 
-/** Merges what the existing files export under one name. */
+/** Merges the objects that several files export under one name, such as `routes`. */
 async function gather(name: string, files: string[]): Promise<object> {
   const modules = files.filter(existsSync).map((file) => import(pathToFileURL(resolve(file)).href))
   return Object.assign({}, ...(await Promise.all(modules)).map((module) => module[name]))

@@ -12,7 +12,7 @@ import { IPHONE } from './phone'
 type Os = 'android' | 'ios'
 type Permission = 'CAMERA' | 'RECORD_AUDIO' | 'WRITE_EXTERNAL_STORAGE'
 
-/** The shell's plug-ins. */
+/** The shell's plug-ins, by the names under which the app calls them. */
 interface Plugins {
   App: AppPlugin
   Browser: BrowserPlugin
@@ -35,7 +35,7 @@ type Native = {
   [Name in keyof Plugins]: Partial<Omit<Plugins[Name], 'addListener' | 'removeAllListeners'>>
 }
 
-/** What the bridge sends to the native side. */
+/** A call of a plug-in's method, as the bridge sends it to the native side. */
 interface Call {
   callbackId: string
   pluginId: string
@@ -45,7 +45,7 @@ interface Call {
 
 interface Answer {
   success: boolean
-  /** Keeps the callback for further answers, as a listener needs it. */
+  /** Whether the bridge keeps the callback for further answers, as a listener needs it. */
   save?: boolean
   data?: unknown
   error?: { message: string }
@@ -92,7 +92,7 @@ function connect(os: Os, headers: Header[]) {
       ? { webkit: { messageHandlers: { bridge: { postMessage } } } }
       : { androidBridge: { postMessage } }),
   })
-  // The bridge uses `prompt` to ask whether it should handle cookies and requests, too.
+  // Answers the bridge, which uses `prompt` to ask whether it should handle cookies and requests, too.
   if (os === 'ios') window.prompt = () => 'false'
 }
 
@@ -104,7 +104,7 @@ function limit(os: Os, userAgent: string) {
   drop(Navigator.prototype, 'setAppBadge', 'clearAppBadge', 'share', 'canShare')
   if (os === 'ios') Object.defineProperty(navigator, 'userAgent', { value: userAgent })
   else ScreenOrientation.prototype.lock = () => Promise.reject(new DOMException('', 'NotSupportedError'))
-  // Older web views always answer "denied".
+  // Makes every question for a permission's state end with "denied", as older web views do.
   Permissions.prototype.query = async () => ({ state: 'denied' }) as PermissionStatus
 
   const system = async (methodName: string, options: Record<string, unknown>) =>
@@ -143,11 +143,11 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
   const calls: { name: string; options: unknown }[] = []
   const unheard: { pluginId: string; eventName: unknown; data: unknown }[] = []
   const answers: Partial<Record<Permission, PermissionState>> = {}
-  /** A current Android lets apps save pictures without a question. */
+  /** The permissions that the phone has given. A current Android lets apps save pictures without a question. */
   let permissions: Partial<Record<Permission, PermissionState>> = { WRITE_EXTERNAL_STORAGE: 'granted' }
 
   const safe = new Map<string, string>()
-  /** The system's question for a permission. It is repeated until the answer is final. */
+  /** Asks for a permission as the phone's system does. The question is repeated until the answer is final. */
   function ask(permission: Permission) {
     if (!/granted|denied/.test(permissions[permission] ?? '')) {
       calls.push({ name: 'System.ask', options: permission })
@@ -197,7 +197,7 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
     },
   }
 
-  /** Events that the shell keeps until the app listens. */
+  /** The events that the shell has kept for a listener that the app adds only now. */
   const kept = ({ pluginId, options }: Call) =>
     unheard
       .filter((event) => event.pluginId === pluginId && event.eventName === options.eventName)
@@ -234,7 +234,10 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
   }
 
   return {
-    /** The answers to the system's questions: "granted" by default, "denied" for good. */
+    /**
+     * The answers that the user gives to the system's questions for permissions: "granted" by default, "denied" for
+     * good.
+     */
     answers,
 
     /** Replaces some native methods from now on. */

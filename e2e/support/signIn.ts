@@ -15,7 +15,8 @@ export async function signIn(
 }
 
 /**
- * The reply to the next call to `path` says that the sign-in has ended. After the control `endSignIn`, any call may get
- * that reply: also one that the app makes by itself, which would open the sign-in screen before the journey's next tap.
+ * Makes the reply to the next call to `path` say that the sign-in has ended. After the control `endSignIn`, any call
+ * may get that reply: also one that the app makes by itself, which would open the sign-in screen before the journey's
+ * next tap.
  */
 export const endSignInAt = ({ control }: Sandbox, path: string) => control('failNext', { path, code: -1 })

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test'
 import type { StorageKeys } from '@/common/storage'
 import type { Sandbox } from '../../sandbox/server'
 
+/** Values for the phone's storage, by key. */
 export type Stored = Partial<StorageKeys>
 
 /** What the phone stores after a sign-in, once the home page's guide has been seen. */
@@ -12,7 +13,10 @@ export function signInStorage(sandbox: Sandbox, account: string): Stored {
   return { token, user, userInfo: user, userId: user.id, userPlatform, 'quick-home-guide': 'true' }
 }
 
-/** Stores values just before the app's next start. Later starts keep what the app has changed since. */
+/**
+ * Puts values into the phone's storage just before the app's next start. Later starts keep what the app has changed
+ * since.
+ */
 export async function storeAtNextStart(page: Page, values: Stored) {
   await page.addInitScript(
     ({ mark, entries, keepsTeam }) => {
@@ -22,7 +26,7 @@ export async function storeAtNextStart(page: Page, values: Stored) {
         if (value === undefined) localStorage.removeItem(key)
         else localStorage.setItem(key, JSON.stringify(value))
       }
-      // The app keeps the chosen team only after a reload, so this start has to look like one.
+      // Makes this start look like a reload, since only then the app keeps the chosen team.
       if (keepsTeam) history.replaceState({ depth: 0, addresses: [location.hash.slice(1)] }, '')
     },
     {

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 
-/** Drags a row to the left. */
+/** Drags a row of a list to the left. */
 export async function slide(target: Locator, pixels = 280) {
   await target.scrollIntoViewIfNeeded()
   for (const [type, clientX] of [
@@ -17,7 +17,7 @@ export async function swipe(target: Locator, action: string) {
   const page = target.page()
   const moved = page.locator('[data-moved]')
   await slide(target)
-  // Rows ignore taps right after they have moved. A doctor waits, but Playwright would scroll the list up and down.
+  // Keeps Playwright from scrolling while the row ignores taps, which it does right after it has moved.
   await page.addLocatorHandler(moved, () => Promise.resolve())
   await target.getByRole('button', { name: action, exact: true }).click()
   await page.removeLocatorHandler(moved)

@@ -11,9 +11,9 @@ import { expect } from './journey'
 import { openOnTop } from './openOnTop'
 import { sampleOf } from './samples'
 
-/** A page that calls no server. The other routes are opened on top of it. */
+/** The page on top of which the tour opens the others. It calls no server. */
 const BASE = 'pages/contact'
-/** The page that the doctor opens next. It calls no server, either. */
+/** The page that the doctor opens after leaving one that is still saving. It calls no server, either. */
 const NEXT = 'pages/feedback/list'
 const WRITING =
   /^(保存|提交|确定|确认|发送|发布|完成|删除|移除|同意|拒绝|通过|接受|注册|开始|下一步|立即|添加|设置|切换|结束|签署|审核|申请|邀请|发放|推荐)/
@@ -39,7 +39,7 @@ export function watchRequests(page: Page) {
       while (open.size && Date.now() < deadline) await sleep(10)
       await drawn(page)
     } while (open.size && Date.now() < deadline)
-    // Streams, and requests of closed pages, never report their end.
+    // Forgets the requests that are left: streams, and requests of closed pages, never report their end.
     open.clear()
   }
 }
@@ -50,7 +50,7 @@ const pressBackOn = (page: Page, route: Route) =>
     (route) =>
       new Promise<unknown>((pressed) => {
         const isOnTop = document.querySelector(`[data-top][data-route="${route}"]`)
-        // A tab may be the first page, from which back would leave the app.
+        // Doesn't go back from the first page, which a tab may be: that would leave the app.
         if (!isOnTop || !history.state?.depth) return pressed(false)
         addEventListener('popstate', pressed, { once: true })
         setTimeout(pressed, 2000)
@@ -59,11 +59,12 @@ const pressBackOn = (page: Page, route: Route) =>
     route,
   )
 
+/** What a tour through the app's pages visits and checks. */
 export interface Tour {
   routes: Route[]
   /** Lists the faults of the page on top. */
   flaws(): Promise<string[]>
-  /** Replaces the sample's query. */
+  /** Gives a route another query than its sample has. */
   query?(route: Route): object
 }
 
@@ -80,12 +81,13 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
     .map((route) => {
       const sample = sampleOf(route, world)
       const start = { as: sample.as, storage: { ...sample.storage, ...sample.handOver } }
-      // A page deletes what the previous screen has stored for it, so each such route needs a restart.
+      // Lists what the start needs. A page deletes what the previous screen has stored for it, so each such route needs
+      // a restart.
       return { route, sample, start, needs: JSON.stringify([start, sample.handOver && route]) }
     })
     .sort((a, b) => a.needs.localeCompare(b.needs))
 
-  /** Checks that back leaves the page, or asks whether to leave. */
+  /** Checks that going back leaves the page, or asks whether to leave. */
   async function leaves(route: Route) {
     for (let presses = 0; presses < BACK_PRESSES && (await topRoute()) === route; presses++) {
       const before = await dialogs.count()
@@ -100,7 +102,7 @@ export async function tour(app: App, world: World, { routes, flaws, query }: Tou
   for (const { route, sample, start, needs } of stops) {
     const address = withQuery(`/${route}`, query?.(route) ?? sample.query)
     const { tab }: PageSettings = pageTable[route]
-    // Back can't leave these pages.
+    // Whether the page is started by itself, since going back can't leave it.
     const standsAlone = tab || sample.as === null || route === BASE
     if (standsAlone) await app.open(address, start)
     else {
@@ -134,7 +136,7 @@ export async function leaveDuringSaves(app: App, { world, control, calls }: Sand
 
   for (const route of routes) {
     const { query, as, storage, handOver, leadsTo = route } = sampleOf(route, world)
-    // These pages are for visitors without a session, who can't go on to other pages.
+    // Skips the pages for visitors without a session, who can't go on to other pages.
     if (as === null) continue
     await app.open(`/${BASE}`, { as, storage: { ...storage, ...handOver } })
     await openOnTop(page, route, withQuery(`/${route}`, query))
@@ -158,7 +160,7 @@ export async function leaveDuringSaves(app: App, { world, control, calls }: Sand
     for (let presses = 0; presses < 6; presses++) {
       const top = (await screen.getAttribute('data-route')) as Route
       if (top === BASE) break
-      // The address changes a moment later. Pressing back before that would leave the app.
+      // Waits for the address, which changes a moment after the page. Going back before that would leave the app.
       await page.waitForFunction(() => {
         const top = document.querySelector<HTMLElement>('[data-top]')
         return top?.dataset.route && location.hash.startsWith(`#/${top.dataset.route}`)

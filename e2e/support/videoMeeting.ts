@@ -9,7 +9,7 @@ declare global {
   var seen: { tracks: MediaStreamTrack[]; connections: RTCPeerConnection[]; players: HTMLAudioElement[] }
 }
 
-/** Runs in the browser. Records every captured track, connection and player. */
+/** Records every captured track, connection and player of a video meeting. Runs in the browser. */
 function watchMedia() {
   globalThis.seen = { tracks: [], connections: [], players: [] }
   const capture = navigator.mediaDevices?.getUserMedia.bind(navigator.mediaDevices)
@@ -27,11 +27,11 @@ function watchMedia() {
   globalThis.Audio = noting(Audio, seen.players)
 }
 
-/** Opens a meeting as its "加入会议" does. */
+/** Opens a video meeting, as the button "加入会议" does. */
 export const enter = (page: Page, id: string) =>
   openOnTop(page, 'pages/medical/meeting', `/pages/medical/meeting?id=${id}`)
 
-/** The meeting screen on one phone. */
+/** Opens a video meeting on one phone, and gives what a test needs to use its screen. */
 export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string = MEETING.running) {
   const { page, screen } = app
   const button = (name: string) => screen.getByRole('button', { name, exact: true })
@@ -45,7 +45,7 @@ export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string 
     main: screen.getByRole('region', { name: '主画面' }),
     tile: (name: string) => screen.getByRole('group', { name: '成员画面' }).getByRole('button', { name }),
 
-    /** Taps a switch of the footer, again if the tap lock ignores the first tap. */
+    /** Taps a switch in the meeting's footer, again if the tap lock ignores the first tap. */
     flip: (name: string, then: string) =>
       expect(async () => {
         if (!(await button(then).isVisible())) await button(name).click({ timeout: 2000 })
@@ -58,7 +58,7 @@ export async function openRoom(app: App, as: Start['as'] = 'doctor', id: string 
 
     setHidden: (hidden: boolean) => setHidden(page, hidden),
 
-    /** The tracks, connections and players in use, and how many tracks were ever captured. */
+    /** The meeting's tracks, connections and players in use, and how many tracks were ever captured. */
     media: () =>
       page.evaluate(() => ({
         captured: seen.tracks.length,

@@ -7,7 +7,7 @@ export async function turnWheel(within: Locator, place: number, entry: string | 
   await expect(wheel.locator('.van-picker-column__item--selected')).toHaveText(entry)
 }
 
-/** Turns the wheels to the first minute of this year, which is in the past. */
+/** Turns a date picker's wheels to the first minute of this year, which is in the past. */
 export async function turnToNewYear(within: Locator) {
   for (const [index, entry] of ['01月', '01日', '00时', '00分'].entries())
     await turnWheel(within, index + 1, entry)
