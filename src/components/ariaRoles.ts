@@ -2,12 +2,13 @@ import type { Directive } from 'vue'
 
 function mend(widget: HTMLElement) {
   const all = (selector: string) => widget.querySelectorAll(selector)
-  // A calendar's grid has no rows; the carousel and its shades are dialogs and buttons without a name.
+  // Removes roles that don't fit: a calendar's grid has no rows, and the picture carousel and the shades behind popups
+  // are dialogs and buttons without a name.
   for (const part of all('[role^=grid], .van-image-preview, .van-overlay')) {
     part.removeAttribute('role')
     part.removeAttribute('tabindex')
   }
-  // A wheel's list holds buttons, not items.
+  // The list of a picker's wheel holds buttons, not list items.
   for (const wheel of all('.van-picker-column ul')) wheel.setAttribute('role', 'group')
   for (const picture of all('.van-image__img')) picture.setAttribute('alt', '图片')
 }
@@ -18,7 +19,7 @@ function mend(widget: HTMLElement) {
 export const vAriaRoles: Directive<HTMLElement> = {
   mounted(widget) {
     mend(widget)
-    // Months, wheels and pictures come and go. The observer goes with its element.
+    // Corrects the parts that a widget draws later, such as another month. The observer goes with its element.
     new MutationObserver(() => mend(widget)).observe(widget, { childList: true, subtree: true })
   },
 }

@@ -1,7 +1,7 @@
 import { isRecord, parseJson } from '@/common/json'
 
 /**
- * The first record in a message from a framed page, however deep it is nested in lists and in `data`, also as JSON
+ * The first data object in a message from a framed page, however deep it is nested in lists and in `data`, also as JSON
  * text.
  */
 export function postedRecord(message: unknown): Record<string, unknown> | undefined {

@@ -14,7 +14,10 @@ DOMPurify.addHook('uponSanitizeAttribute', ({ tagName }, attribute) => {
     attribute.forceKeepAttr = true
 })
 
-/** Markup with its formatting, pictures and links, and nothing that runs, asks or restyles the app. */
+/**
+ * Makes markup from the server or a person safe. Formatting, pictures and links stay; scripts, forms and style sheets
+ * go.
+ */
 export const sanitise = (markup: string): string => DOMPurify.sanitize(markup, RULES)
 
 const isOurs = (address: string) =>
@@ -24,12 +27,12 @@ const guarded = DOMPurify(window)
 guarded.addHook('uponSanitizeAttribute', (_element, attribute) => {
   const { attrName, attrValue } = attribute
   if (['src', 'poster', 'background'].includes(attrName)) attribute.keepAttr = isOurs(attrValue)
-  // A style that loads something needs brackets, and other styles need them only for colours. A backslash could
-  // disguise them.
+  // Keeps a style only if it loads nothing. One that does needs brackets, and other styles need them only for colours.
+  // A backslash could disguise them.
   if (attrName === 'style') attribute.keepAttr = !/[\\(]/.test(attrValue.replace(/(rgb|hsl)a?\(/gi, ''))
 })
 
-// Without its address a picture would only look broken.
+// Removes a picture that has lost its address, since it would only look broken.
 guarded.addHook('afterSanitizeAttributes', (element) => {
   if (element.tagName === 'IMG' && !element.hasAttribute('src')) element.remove()
 })

@@ -10,11 +10,14 @@ const ALARM = color('danger')
 const LIMIT = color('warning')
 const BAND = `${color('success')}14`
 const FONT_SIZE = 12
-/** Charts are written in the app's own typeface. */
+/** The app's own typeface, for all texts in charts. */
 export const TYPEFACE = { fontFamily: getComputedStyle(document.body).fontFamily }
 const STRONG = ['primary', 'success', 'warning', 'purple', 'danger'].map(color)
 const PALETTE = [...STRONG, ...STRONG.map((strong) => `${strong}80`)]
-/** Pale bubbles need ten colours of their own: half as strong, the sixth would look like the first. */
+/**
+ * The colours of bubble charts. Bubbles are pale, so they need ten colours of their own: in `PALETTE` the sixth is the
+ * first at half strength, and both would look the same.
+ */
 // prettier-ignore
 const BUBBLES = [
   '#1890FF', '#91CB74', '#FAC858', '#EE6666', '#73C0DE', '#3CA272', '#FC8452', '#9A60B4', '#ea7ccc', '#cda819',
@@ -27,19 +30,19 @@ const LEGEND = {
   textStyle: { color: TEXT, fontSize: FONT_SIZE },
 }
 
-/** Names come from the server, so the tooltip is drawn as text, never as markup. */
+/** The tooltip of charts. It is drawn as text, never as markup, since names in it come from the server. */
 const TOOLTIP = { renderMode: 'richText', confine: true, borderColor: LINE } as const
 
 interface Axes {
   categories: Array<string | { value: string; textStyle: { color?: string } }>
-  /** How many categories show at a time; the rest are reached by dragging. */
+  /** How many categories of the chart show at a time; the rest are reached by dragging. */
   visible?: number
-  /** Starts with the last categories in view, in place of the first. */
+  /** Whether the chart first shows its last categories, in place of the first ones. */
   fromEnd?: boolean
   rotateLabels?: boolean
   max?: number
   divisions?: number
-  /** Follows each label of the value axis. */
+  /** The unit, written after each number of the value axis. */
   unit?: string
 }
 
@@ -58,7 +61,8 @@ function axes({
     xAxis: {
       type: 'category',
       data: categories,
-      // Slanted labels all fit. If some were left out, a point would be read with its neighbour's date.
+      // Draws the labels of all categories when they are slanted. If some were left out, a point would be read with its
+      // neighbour's date.
       axisLabel: {
         ...axisLabel,
         ...(rotateLabels && { rotate: 40, interval: visible <= 10 ? 0 : 'auto' }),
@@ -98,27 +102,28 @@ const STAR = {
   itemStyle: { color: '#FAB428' },
 }
 
+/** A point of an area chart. */
 export interface Point {
   /**
-   * Without a value, the line skips the point. The point is then drawn at an `edge` of the chart, or as words under its
-   * category.
+   * The height of the point. Without a value, the line skips the point, which is then drawn at an `edge` of the chart,
+   * or as words under its category.
    */
   value?: number
   edge?: 'top' | 'bottom'
-  /** What is written at the point, in place of its value. */
+  /** The text written at the point, in place of its value. */
   label?: string
-  /** Drawn in red. */
+  /** Whether the point is drawn in red. */
   alarming?: boolean
 }
 
 interface Area extends Axes {
   categories: string[]
-  /** Shown as the legend when given. */
+  /** The name of the line, shown as a legend if given. */
   name?: string
   points: Point[]
-  /** Marks each point and writes its value. */
+  /** Whether each point is marked, with its value next to it. */
   showPoints?: boolean
-  /** Puts a star on the last point. */
+  /** Whether the last point is drawn as a star. */
   starLast?: boolean
   /** A pale band across the chart, such as a normal range. Infinity is the end of the chart. */
   band?: { from: number; to: number }
@@ -129,7 +134,10 @@ interface Area extends Axes {
 
 const NO_VALUE = '-'
 
-/** Moves each label away from the labels before it: up, or down if the point is at the upper edge. */
+/**
+ * Keeps the labels of a chart's points from covering each other. Each label moves away from those before it: up, or
+ * down if its point is at the upper edge.
+ */
 function apart(points: Point[]) {
   type Box = { x: number; y: number; width: number; height: number }
   let placed: Box[] = []
@@ -247,7 +255,10 @@ export function areaChart({ name, points, showPoints, starLast, band, lines = []
 
 interface Ring {
   title: string
-  /** A slice without `label` has none. A hidden one keeps its legend entry. `color` is a place in the palette. */
+  /**
+   * The slices of the ring. A slice without `label` has no text beside it, and a hidden one keeps its legend entry.
+   * `color` is a place in the palette.
+   */
   slices: Array<{ name: string; value: number; color: number; label?: string; hidden?: boolean }>
 }
 
@@ -266,7 +277,7 @@ export function ringChart({ title, slices }: Ring): EChartsOption {
     series: {
       type: 'pie',
       center: ['50%', 110],
-      // Small enough to leave the labels their room on the narrowest phones.
+      // The inner and outer radius of the ring: small enough to leave the labels their room on the narrowest phones.
       radius: [37, 61],
       label: { bleedMargin: 0, distanceToLabelLine: 2, lineHeight: 13, minMargin: 8 },
       labelLine: { length: 14, length2: 2 },
@@ -288,7 +299,7 @@ export function ringChart({ title, slices }: Ring): EChartsOption {
 }
 
 interface Bubbles extends Axes {
-  /** `x` is the index of a category; `radius` is in px. */
+  /** The bubbles, by series. `x` is the index of a category; `radius` is in px. */
   series: Array<{ name: string; points: Array<{ x: number; y: number; radius: number; label?: string }> }>
 }
 

@@ -5,14 +5,18 @@ export interface SubOption {
   val: number
 }
 
+/** An option of a picker. */
 export interface ChoiceOption<Value extends ChoiceValue = ChoiceValue> {
   name: string
   val: Value
-  /** A second level, of which several may be chosen. */
+  /** The sub-options, of which several may be chosen. */
   child?: readonly SubOption[]
 }
 
-/** A confirmed single choice; the sub-options are in ascending order. */
+/**
+ * What the doctor has confirmed in a picker for a single choice: the option, and its chosen sub-options in ascending
+ * order.
+ */
 export interface Choice<Option extends ChoiceOption = ChoiceOption> {
   val: Option['val']
   item: Option
@@ -20,6 +24,7 @@ export interface Choice<Option extends ChoiceOption = ChoiceOption> {
   childItem: SubOption[]
 }
 
+/** Makes the confirmed choice from an option and the values of its chosen sub-options. */
 export function choiceOf<Option extends ChoiceOption>(item: Option, childVals: number[]): Choice<Option> {
   const childItem = (item.child ?? [])
     .filter(({ val }) => childVals.includes(val))
@@ -27,7 +32,7 @@ export function choiceOf<Option extends ChoiceOption>(item: Option, childVals: n
   return { val: item.val, item, childVal: childItem.map(({ val }) => val), childItem }
 }
 
-/** The reason why a single choice can't be confirmed. Only "自定义" (0) insists on its sub-options. */
+/** The text that says why a single choice can't be confirmed yet. Only the option "自定义" (0) insists on a sub-option. */
 export function choiceFault(choice: Choice | undefined, childTip: string) {
   if (!choice) return '请选择'
   const { child } = choice.item

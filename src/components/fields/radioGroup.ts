@@ -1,7 +1,7 @@
 import type { InjectionKey } from 'vue'
 import type { ChoiceValue } from './choice'
 
-/** How a `QmRadio` reaches the group around it. */
+/** The key under which a `QmRadioGroup` provides its choice to each `QmRadio` inside it. */
 export const RADIO_GROUP: InjectionKey<{
   isChosen: (name: ChoiceValue) => boolean
   choose: (name: ChoiceValue) => void

@@ -1,5 +1,8 @@
 const GRAPHICS = 'img, svg, canvas, video, input, textarea, iframe'
-/** The distance between the points that are tested, in px. No text is smaller, so none is missed. */
+/**
+ * The distance between the points of the screen that are tested for content, in px. No text is smaller, so none is
+ * missed.
+ */
 const STEP = 10
 
 const overlap = (a: DOMRect, b: DOMRect) =>
@@ -15,7 +18,7 @@ function showsSomething(element: Element, box: DOMRect) {
   })
 }
 
-/** Whether a text or a picture of the content is in that part of the screen, below any floating buttons. */
+/** Whether the content has a text or a picture in this part of the screen, where a floating button is to lie. */
 export function liesOverSomething(content: Element, box: DOMRect) {
   const seen = new Set<Element>()
   for (let x = box.left; x < box.right + STEP; x += STEP)

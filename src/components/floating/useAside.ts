@@ -3,7 +3,7 @@ import { computed, ref, type Ref } from 'vue'
 import { onPageReturn } from '@/runtime/page'
 import { liesOverSomething } from './underneath'
 
-/** In px, around the button. */
+/** How close a text or picture may come to a floating button, in px, before the button moves aside. */
 const MARGIN = 4
 
 /**
@@ -14,7 +14,7 @@ export function useAside(area: Ref<HTMLElement | null>, button: Ref<HTMLElement 
   const content = computed(() => area.value?.closest('[data-route]')?.querySelector('main'))
   const isAside = ref(true)
 
-  /** The button's full place. While the button is aside, only its tab is drawn, and that is smaller. */
+  /** The part of the screen that the whole button takes. While the button is aside, only its smaller tab is drawn. */
   function ownPlace({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) {
     const { left = 0, top = 0 } = area.value?.getBoundingClientRect() ?? {}
     const [x, y] = [left + offsetLeft - MARGIN, top + offsetTop - MARGIN]
@@ -27,7 +27,7 @@ export function useAside(area: Ref<HTMLElement | null>, button: Ref<HTMLElement 
     const isBetweenEnds = scrollTop > 1 && scrollHeight - scrollTop - clientHeight > 1
     isAside.value = isBetweenEnds || liesOverSomething(content.value, ownPlace(button.value))
   }
-  /** Decides once nothing has moved for a moment. */
+  /** Decides whether the button stays aside, once nothing has moved for a moment. */
   const { start: settle } = useTimeoutFn(judge, 100)
 
   function noteScroll() {

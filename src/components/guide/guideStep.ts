@@ -1,6 +1,7 @@
-/** The doctor's answer: skip, next or done. */
+/** The doctor's answer to one step of a guide: skip, next or done. */
 export type GuideAnswer = 'isReset' | 'isNext' | 'isDone'
 
+/** One step of a guide, which explains one element of a page. */
 export interface GuideStep {
   /** The id of the element that stays lit. */
   showID: string
@@ -8,11 +9,14 @@ export interface GuideStep {
   showMessage: string
   popover?: Partial<Record<GuideAnswer, boolean>> & {
     showImage?: string
-    /** In rpx. */
+    /** The width of the picture, in rpx. */
     showImageWidth?: number
-    /** A page to open when the picture is tapped. */
+    /** The address of a page that opens when the picture is tapped. */
     showImageClick?: string
-    /** `top`, the default: under the lit element. `center`: above it. `realtop`: at the top of the screen. */
+    /**
+     * The place of the tip. `top`, the default: under the lit element. `center`: above it. `realtop`: at the top of the
+     * screen.
+     */
     position?: 'top' | 'center' | 'realtop'
     btnAlign?: 'left' | 'center' | 'right'
     doneText?: string

@@ -5,20 +5,22 @@ import { useLayer } from '@/composables/useLayer'
 import { onPageHide } from '@/runtime/page'
 import type { GuideAnswer, GuideStep } from './guideStep'
 
-/** A key with "guide" in its name survives the clearing of the cache. */
+/**
+ * The storage key that notes that a guide was shown. With "guide" in its name it survives the clearing of the cache.
+ */
 type GuideKey = `${string}-guide`
 
 interface GuideLook {
-  /** The radius of the lit rectangle, in rpx. */
+  /** The radius of the lit rectangle's corners, in rpx. */
   borderRadius?: number
-  /** The darkness of the rest, from 0 to 1. */
+  /** How dark the rest of the page is, from 0 to 1. */
   transparency?: number
 }
 
 type Rectangle = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 
 function measure(id: string): Rectangle | undefined {
-  // Covered pages stay in the document, and the newest comes last.
+  // The element on the newest page. Covered pages stay in the document, and the newest comes last.
   const element = [...document.querySelectorAll(`[id="${id}"]`)].at(-1)
   if (!element) return undefined
   element.scrollIntoView({ block: 'nearest' })
@@ -33,7 +35,7 @@ function measure(id: string): Rectangle | undefined {
 export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}) {
   const layer = useLayer(() => import('./CaseRemind.vue'))
   const lit = shallowRef<{ id: string; rectangle: Rectangle }>()
-  // A part that loads late, or a resized window, moves the lit element.
+  // Measures the lit element again and again, since a part that loads late, or a resized window, moves it.
   const following = useIntervalFn(
     () => {
       if (lit.value) lit.value = { ...lit.value, rectangle: measure(lit.value.id) ?? lit.value.rectangle }
@@ -42,7 +44,7 @@ export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}
     { immediate: false },
   )
 
-  /** Starts at once. Resolves with the answer that ended it; undefined when nothing was shown. */
+  /** Shows the guide at once. Resolves with the answer that ended the guide; undefined if nothing was shown. */
   async function run() {
     if (storage.get(key)) return undefined
     let answer: GuideAnswer | undefined
@@ -63,7 +65,7 @@ export function useGuide(key: GuideKey, steps: GuideStep[], look: GuideLook = {}
     return answer
   }
 
-  // A page that is still sliding in would be measured in the wrong place.
+  // Waits until the page has slid in: before that the lit element would be measured in the wrong place.
   const { start, stop } = useTimeoutFn(run, 500, { immediate: false })
   onPageHide(stop)
   return { start: () => start(), run }

@@ -1,10 +1,11 @@
+/** A part of a text that is highlighted as a whole (`hit`), or not at all. */
 export interface TextRun {
   text: string
   hit: boolean
 }
 
 /**
- * What is highlighted, in upper or lower case:
+ * Which parts of a text are highlighted for a keyword. Upper and lower case count as the same:
  * - `character`: every character that occurs anywhere in the keyword
  * - `match`: every occurrence of the keyword; `typed` also rewrites each as the keyword was typed
  * - `first`: the first occurrence of the keyword
@@ -27,13 +28,14 @@ export function fromHit(text = '', keyword = '') {
   return at > FIRST_IN_VIEW ? `…${[...text.slice(0, at)].slice(-LEAD).join('')}${text.slice(at)}` : text
 }
 
+/** Splits a text into the parts that are highlighted for a keyword and those that are not. */
 export function highlightRuns(text: string, keyword: string, by: HighlightMode): TextRun[] {
   const sought =
     by === 'character' ? [...keyword.replace(/\s/g, '')].map(literal).join('|') : literal(keyword)
   if (!sought) return [{ text, hit: false }]
 
   const flags = by === 'exact' ? 'u' : 'iu'
-  // Splitting on a captured pattern leaves the hits at the odd places.
+  // Splitting at a captured pattern keeps the highlighted parts, at the odd places of the result.
   const pieces = text.split(new RegExp(by === 'character' ? `((?:${sought})+)` : `(${sought})`, flags))
   if (by === 'first') pieces.push(pieces.splice(2).join(''))
   return pieces

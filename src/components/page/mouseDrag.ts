@@ -2,6 +2,7 @@ const TAP_SLOP_PX = 10
 
 let press: PointerEvent | undefined
 
+/** Remembers where a mouse button was pressed, for `dropClickOfDrag`. */
 export function notePress(event: PointerEvent) {
   press = event.pointerType === 'mouse' ? event : undefined
 }

@@ -3,7 +3,7 @@ import type { PermissionKey } from '@/platform/permissions'
 const FILES_PURPOSE =
   '便于您使用该功能上传您的照片/图片/视频及用于更换头像、意见反馈、保存相册、聊天图片、证件上传等场景中读取和写入相册和文件内容'
 
-/** Why the app asks for each permission. */
+/** The texts that tell the doctor why the app asks for each permission. */
 export const authList = {
   CAMERA_EXTERNAL_STORAGE: { title: 'TAVIO对相机/相册权限申请说明', content: FILES_PURPOSE },
   WRITE_EXTERNAL_STORAGE: { title: 'TAVIO对存储空间/照片权限申请说明', content: `${FILES_PURPOSE}。` },

@@ -46,7 +46,10 @@ async function offerSettings() {
   return accepted
 }
 
-/** Asks for device permissions behind the explainer card: `if (await permissions.ask('CAMERA')) …`. */
+/**
+ * Asks for permissions of the device, such as the camera, while a card explains why: `if (await
+ * permissions.ask('CAMERA')) …`.
+ */
 export function usePermissions() {
   const card = useLayer(() => import('./OxAuthpup.vue'))
   const refuseNum: Partial<Record<PermissionKey, number>> = {}
@@ -64,7 +67,10 @@ export function usePermissions() {
     return 3000
   }
 
-  /** True when the permission is held or is granted now. With `back`, a refusal for good leaves the page. */
+  /**
+   * Asks for one permission. True if it is held or is granted now. With `back`, the page closes after a refusal for
+   * good.
+   */
   async function ask(key: PermissionKey, { back = false } = {}): Promise<boolean> {
     if (await checkPermissionAuth(key)) return true
     if (systemAsksItself()) {
@@ -83,8 +89,8 @@ export function usePermissions() {
   }
 
   /**
-   * The step before using a device: true when all of `keys` were held already. Otherwise it asks for them
-   * in turn and gives false, and the doctor taps again.
+   * Asks for the permissions that a device needs, right before it is used. True if all of `keys` were held already.
+   * Otherwise this asks for them in turn and gives false, and the doctor taps again.
    */
   async function ready(...keys: PermissionKey[]): Promise<boolean> {
     if (systemAsksItself()) return true
@@ -94,7 +100,7 @@ export function usePermissions() {
     return missing.length === 0
   }
 
-  /** The step before switching a form to voice: true when the microphone may be used. */
+  /** Asks for the microphone before a form switches to voice. True if it may be used. */
   const forVoice = async () => systemAsksItself() || ask('RECORD_AUDIO')
 
   return { ask, ready, forVoice, forPictures: () => ready(...PICTURE_PERMISSIONS) }

@@ -5,12 +5,15 @@ import { isReadablePicture } from '@/platform/readablePicture'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
 import { usePermissions } from '../permission/usePermissions'
 
-// A phone has not enough memory to read all pages of a record at the same time.
+// Tests only a few pictures at a time: a phone has not enough memory to read all pages of a record at once.
 const testInTurn = limitConcurrency(4)
-/** Reading one photo takes no time. If it takes longer, as for dozens, the loading layer says so. */
+/** After how long the loading layer says that photos are being read. One photo takes no time, but dozens do. */
 const SLOW_MS = 300
 
-/** Permissions, picker and limit in one call. It gives the files in the order of choice. */
+/**
+ * Lets the doctor choose pictures: asks for the permissions, opens the picker and keeps to the limit. Gives the files
+ * in the order of choice.
+ */
 export function usePicturePicker() {
   const permissions = usePermissions()
   const screen = useScreen()
@@ -22,7 +25,10 @@ export function usePicturePicker() {
     return choice === 0 ? takePicture() : pickPictures(count)
   }
 
-  /** Gives the files that can be read, and names the others, since a missing page is easily overlooked. */
+  /**
+   * Gives the chosen files that can be read. A dialog names the unreadable ones, since a missing page is easily
+   * overlooked.
+   */
   async function readable(files: File[]) {
     const whenSlow = setTimeout(showLoading, SLOW_MS, '正在读取照片')
     const tests = await Promise.all(files.map((file) => testInTurn(() => isReadablePicture(file))))

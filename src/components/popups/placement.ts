@@ -10,7 +10,10 @@ export interface Box extends Size {
   y: number
 }
 
-/** All in px, from the top left corner of the page. `arrow` runs along the edge that faces the anchor. */
+/**
+ * The place of a panel beside its anchor, in px from the top left corner of the page. `arrow` runs along the edge that
+ * faces the anchor.
+ */
 export interface Placement {
   side: Side
   left: number

@@ -1,11 +1,14 @@
 import { twoDigits } from '@/common/dates'
 
-/** Start hour and minute, the separator's wheel (always 0), end hour and minute. */
+/**
+ * The numbers on the wheels of a time range: start hour and minute, the separator's wheel (always 0), end hour and
+ * minute.
+ */
 export type TimeWheels = readonly number[]
 
 export type TimeRange = NonNullable<ReturnType<typeof timeRangeOf>>
 
-/** The range as settings store it; nothing when it ends before it starts. */
+/** The picked time range as settings store it; undefined if it ends before it starts. */
 export function timeRangeOf([startHour = 0, startMinutes = 0, , endHour = 0, endMinutes = 0]: TimeWheels) {
   const startTime = `${twoDigits(startHour)}:${twoDigits(startMinutes)}`
   const endTime = `${twoDigits(endHour)}:${twoDigits(endMinutes)}`

@@ -14,7 +14,8 @@ export function usePopupFocus(
 ) {
   let opener: Element | null = null
 
-  // Enlisted on opening, so that the popup opened last is asked first.
+  // The popup listens to the back key from its opening on, so that of several popups the one opened last is asked
+  // first.
   const page = usePage()
   const { backHolders } = page
   const holdBack = () => {

@@ -15,16 +15,16 @@ import { usePatientsStore } from '@/store/patients'
 import { rotated } from './rotation'
 
 interface PreviewOptions {
-  /** False if nothing may be saved: then a long press opens no menu either. */
+  /** Whether the pictures may be saved to the phone. If nothing may be saved, a long press opens no menu either. */
   saveBtn?: boolean
-  /** False hides the buttons that turn the picture. */
+  /** Whether there are buttons that turn the picture. */
   rotateBtn?: boolean
   /** Whether the host has more pictures; `onNext` then asks for them five before the end. */
   next_page?: MaybeRefOrGetter<boolean>
   onNext?: () => void
   /** Called with the position of the picture on the screen. */
   onShow?: (position: number) => unknown
-  /** Shows a spinner by the counter while the host fetches them. */
+  /** Whether a spinner shows by the counter, while the host fetches more pictures. */
   loading?: MaybeRefOrGetter<boolean>
 }
 
@@ -36,7 +36,8 @@ export function usePreviewImage(options: PreviewOptions = {}) {
   const patients = usePatientsStore()
   const source = shallowRef<() => readonly string[]>(() => [])
   const imgList = computed(() => source.value())
-  // Kept here, so that a picture stays turned for the next opening without touching the host's data.
+  // The new addresses of turned pictures. A picture so stays turned for the next opening, and the host's data stay as
+  // they are.
   const turned = reactive(new Map<string, string>())
   const imgs = computed(() => imgList.value.map((address) => turned.get(address) ?? fullPictureOf(address)))
   const show = ref(false)
@@ -51,7 +52,7 @@ export function usePreviewImage(options: PreviewOptions = {}) {
     if (nearEnd && toValue(options.next_page)) options.onNext?.()
   }
 
-  /** Moves as a swipe does, which also looks for QR codes in the picture; `open` alone does not. */
+  /** Shows the picture at a position as a swipe does, which also looks for QR codes in it; `open` alone does not. */
   function swiperChange(position = index.value) {
     checkQr.value = true
     if (position !== index.value) moveTo(position)
@@ -60,7 +61,7 @@ export function usePreviewImage(options: PreviewOptions = {}) {
   function rotate(direction: 'left' | 'right') {
     const address = imgList.value[index.value]
     if (!address) return
-    // The object store turns it.
+    // Only an uploaded picture can be turned, since the object store does it.
     if (missingPictures(address).length) return msg('图片上传后才能旋转')
     turned.set(address, rotated(turned.get(address) ?? withServerAddresses(address), direction))
   }
@@ -71,7 +72,9 @@ export function usePreviewImage(options: PreviewOptions = {}) {
     layer.hide()
   }
 
-  /** Opens on an address or a position. Give a ref or getter for a list that grows while it is open. */
+  /**
+   * Opens the viewer on an address or a position. Give a ref or getter for a list that grows while the viewer is open.
+   */
   function open(pictures: MaybeRefOrGetter<readonly string[]>, target: string | number = 0) {
     const list = toValue(pictures)
     const first = typeof target === 'number' ? (list[target] ?? list[0]) : target

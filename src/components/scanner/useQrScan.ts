@@ -1,7 +1,10 @@
 import { useLayer } from '@/composables/useLayer'
 import { usePermissions } from '../permission/usePermissions'
 
-/** `const scanCode = useQrScan()`; `await scanCode()` gives the code's text, or undefined when cancelled. */
+/**
+ * Scans a QR code with the camera: `const scanCode = useQrScan()`, then `await scanCode()` gives the code's text, or
+ * undefined when cancelled.
+ */
 export function useQrScan() {
   const viewfinder = useLayer(() => import('./QrViewfinder.vue'))
   const permissions = usePermissions()

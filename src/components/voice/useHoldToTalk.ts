@@ -8,7 +8,7 @@ import { msg } from '@/runtime/toast'
 import { reportMicrophoneOff, systemAsksItself, usePermissions } from '../permission/usePermissions'
 
 export interface RecordedVoice {
-  /** For `uploadVoice`. */
+  /** The recorded sound, as `uploadVoice` takes it. */
   file: Blob
   seconds: number
 }
@@ -24,10 +24,10 @@ interface Outcomes {
   onInterrupted(voice: RecordedVoice): void
 }
 
-/** Records between `press` and `release`, or until `limit` seconds are counted. */
+/** Records the doctor's voice between `press` and `release`, or until `limit` seconds are counted. */
 export function useHoldToTalk(limit: () => number, { onRecorded, onInterrupted }: Outcomes) {
   const permissions = usePermissions()
-  /** The whole seconds counted; undefined while the recorder is not running. */
+  /** How many whole seconds have been recorded; undefined while the recorder is not running. */
   const recordTime = ref<number>()
   let hold: Hold | undefined
   let closed = false

@@ -11,7 +11,7 @@ export function useVoicePlayer() {
     if (isPlay.value) stopPlayback()
   }
 
-  /** Stops when playing; otherwise plays `url` from its start, in place of any other voice. */
+  /** Stops the voice when it is playing; otherwise plays `url` from its start, in place of any other voice. */
   function toggle(url: string) {
     if (isPlay.value) return stop()
     isPlay.value = true
