@@ -1,6 +1,6 @@
 import { loadNewest, type Loader } from './useLoader'
 
-/** A record of the server, and the draft that its form starts from. */
+/** A record of the server that a form edits, and the draft from which that form starts. */
 export interface FormRecord<Draft> {
   /** The record as the server gave it. */
   stored: () => unknown
@@ -8,6 +8,7 @@ export interface FormRecord<Draft> {
   reload: () => Promise<Draft | false>
 }
 
+/** Makes the record that a form edits from its loader. `draftOf` gives the draft from which the form starts. */
 export function recordOf<Stored, Draft>(
   loader: Loader<Stored>,
   draftOf: (stored: Stored) => Draft,

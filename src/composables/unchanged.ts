@@ -3,9 +3,13 @@ import { countFailedWrite } from '@/common/server/writes'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
+/** The toast for a doctor whose to-do somebody else has changed meanwhile. */
 export const HAS_CHANGED = '该待办已有变化'
 
-/** What the server has by now: undefined if it is deleted, false if it could not be read. */
+/**
+ * What the server has by now in place of what the doctor saw: undefined if it is deleted, false if it could not be
+ * read.
+ */
 type Now<Subject> = Subject | undefined | false
 
 /**
@@ -23,7 +27,7 @@ export async function isUnchanged<Subject>(
   const subject = await now
   if (subject && JSON.stringify(about(subject)) === JSON.stringify(about(shown))) return true
   if (subject !== false) msg(told)
-  // Counted like a refused write, so that `useSubmit` reloads the page's data.
+  // Counts this like a refused write, so that `useSubmit` reloads the page's data.
   countFailedWrite()
   return false
 }

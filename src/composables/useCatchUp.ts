@@ -4,9 +4,9 @@ import { useDelay } from './useDelay'
 import { bus } from '@/common/events'
 
 interface CatchUpOptions {
-  /** For data of which the socket brings only a part: `catchUp` then runs more often, and whenever the socket opens. */
+  /** Whether the socket brings a part of the data. `catchUp` then runs more often, and whenever the socket opens. */
   live?: boolean
-  /** `catchUp` also runs when the page first shows. */
+  /** Whether `catchUp` also runs when the page first shows. */
   immediate?: boolean
 }
 

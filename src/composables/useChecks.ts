@@ -17,7 +17,7 @@ import { useOverwriteQuestion } from './useOverwriteQuestion'
 import { useScreen } from './useScreen'
 import type { HeldVersions } from './useVersions'
 
-/** A little longer than a failed call takes to show its reason. */
+/** How long to wait for the toast with which a failed call shows its reason, in ms: a little longer than it takes. */
 const REASON_MS = 300
 
 /**
@@ -64,7 +64,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const before = agreed.size
     const isReady = await prepare(versions().shown, async (question, ask = () => screen.ask(question)) => {
       const words = contentOf(question)
-      // A text that is still being typed is not asked about yet.
+      // Asks no question about a text that is still being typed.
       if (agreed.has(words) || hasTyped()) return true
       if (!(await mayGoOn()) || !(await ask())) return false
       agreed.add(words)
@@ -97,8 +97,8 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
       return false
     }
     load(stored)
-    // When the doctor tapped save he saw the earlier outcome. A new one has to be confirmed, even if he has edited
-    // nothing.
+    // When the doctor tapped save he saw the earlier outcome of the form, such as an evaluation's conclusion. A new one
+    // has to be confirmed, even if he has edited nothing.
     if (!hasTyped() && meant !== outcomeNow()) setVersions({ ...versions(), meant })
     return contentOf(record.stored()) === former || 'changed'
   }
@@ -111,20 +111,21 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
 
   /** If somebody else has changed the same fields, asks the doctor whether his text may replace theirs. */
   async function isSettled(): Promise<Verdict> {
-    // The record may be read again while the question is open.
+    // The record may be read again while the question is open, so the version that the doctor is asked about is kept
+    // here.
     const { stored } = versions()
     const asked = undecided(versions(), options)
     if (await mayOverwrite(asked)) {
       setVersions(keepOwnText(versions(), stored))
       return asked.length ? 'late' : true
     }
-    // The doctor may want to merge the texts himself, so the other ones become side notes.
+    // The doctor may want to merge the texts himself, so those of the others become side notes.
     const others = asked.filter(({ there, here }) => !areEqual(there, here))
     setVersions(addSideNotes(versions(), others))
     return undefined
   }
 
-  /** If others' changes have altered the form's `outcome`, asks the doctor whether to save it so. */
+  /** If other people's changes have altered the form's `outcome`, asks the doctor whether to save it so. */
   async function isMeant(): Promise<Verdict> {
     if (versions().meant === undefined) return true
     const content = `这份记录刚刚在别处被改过，合并后为“${outcomeNow() || '--'}”，确定保存吗？`
@@ -136,7 +137,10 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   /** Resolves with true once the draft may be sent, and with undefined if the doctor has stopped the save. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
     unlessStopped(page, (mayGoOn) => {
-      /** Cleared when the doctor types: he has agreed to the earlier text only. */
+      /**
+       * The questions that the doctor has confirmed during this save. Cleared when he types, since he has agreed to the
+       * earlier text only.
+       */
       const agreed = new Set<string>()
       const checks = [
         isComplete,

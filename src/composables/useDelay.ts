@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Gives a wait that ends with the component: it resolves with true after `ms`, or with false if the component has
+ * Gives a function that waits for `ms`. It resolves with true after that time, or with false if the component has
  * closed first.
  */
 export function useDelay() {

@@ -17,13 +17,13 @@ import { useChecks } from './useChecks'
 import { useUnsaved, type UnsavedOptions } from './useUnsaved'
 import { useVersions } from './useVersions'
 
-/** Writes the draft. Only the result true means that the server has it. */
+/** The form's function that writes the draft to the server. Only the result true means that the server has it. */
 export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>
 type Saved = boolean | void | undefined
 
 /**
- * Asks the doctor a question, unless he has confirmed it already in this save, for the same text. `ask` shows a dialog
- * of the form's own.
+ * Asks the doctor a question during a save, unless he has confirmed it already in this save, for the same text. `ask`
+ * shows a dialog of the form's own.
  */
 export type Agree = (question: ModalOptions, ask?: () => Promise<boolean>) => Promise<boolean>
 
@@ -52,7 +52,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
   /**
-   * False when nothing can be saved any more. The draft then shows what the server has, and nothing counts as an edit.
+   * Whether the record can still be saved. If not, the draft shows what the server has, and nothing counts as an edit.
    */
   isEditable?: () => boolean
   /**
@@ -124,10 +124,11 @@ export function useEdits<Draft extends object>(
       like: { edited: unref(draft), base: {} },
       submitted,
       isShown,
-      // A text that can't be saved any more is never lost by leaving.
+      // Keeps a text that can't be saved any more, also when the doctor leaves the page.
       isKept: () => !!isKept?.() || !!beside.value?.some(({ isUnsent }) => isUnsent),
       written: ({ edited }) => edited,
-      // By now the record may hold all of the restored text, or may be closed.
+      // Announces a restored draft only if it still differs: by now the record may hold all of its text, or may be
+      // closed.
       async announce(text) {
         await until(isShown).toBe(true, { flush: 'post' })
         if (isEdited()) msg(text)

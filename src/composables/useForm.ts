@@ -11,16 +11,19 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   prepare?: Prepare<Draft>
   /** The toast after a successful save. A function can first do what is left to do before the page closes. */
   done?: string | ((sent: Draft) => string | Promise<string>)
-  /** Saving keeps the page open, unless the doctor was going back. */
+  /** Whether the page stays open after a save, unless the doctor was going back. */
   stays?: boolean
   /**
    * The question to a doctor who leaves, in place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit,
    * unless the doctor says no.
    */
   question?: LeaveOptions['question']
-  /** Says what an unfinished draft still lacks: it can't be saved, but "保存并离开" keeps it for the next visit. */
+  /**
+   * What an unfinished draft still lacks, in words. Such a draft can't be saved, but "保存并离开" keeps it for the next
+   * visit.
+   */
   unfinished?: (draft: Draft) => string | undefined
-  /** Counts other things that have not arrived yet, such as "1个视频"; pictures are counted by themselves. */
+  /** The text that counts what else is not uploaded yet, such as "1个视频"; pictures are counted by themselves. */
   alsoMissing?: (draft: Draft) => string
   /**
    * The name under which the draft is stored in case the app ends; by default the page's address. It must identify all
@@ -57,7 +60,7 @@ export function useForm<Draft extends object>(
   const edits = useEdits(draft, draftKey ?? page.address, { ...options, isKept: () => isKept })
   const { isEdited, load } = edits
 
-  /** What was typed or picked during the save is still unsaved, and keeps the page open. */
+  /** Closes the page after a save, unless something was typed or picked meanwhile: that is still unsaved. */
   async function leaveUnlessEdited() {
     await screen.pickerClosed()
     if (!isEdited()) await (leave ?? screen.leave)()
@@ -72,31 +75,31 @@ export function useForm<Draft extends object>(
   }
 
   /**
-   * The save that is running. The save button and a step such as "下一步" share it, so that the draft is not sent twice at
-   * a time.
+   * The save that is running. The save button and a step such as "下一步" share it, so that the draft is never sent twice
+   * at the same time.
    */
   let sending: Promise<boolean> | undefined
   const sendShared = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
 
-  // A page above this one may have saved the same record.
+  // Reads the record again when the doctor returns to this page, since a page above it may have saved the same record.
   const { record } = options
   if (record) onPageReturn(() => (sending ? undefined : record.reload()))
 
   /**
-   * Only saves, for a button such as "下一步": `if (await submit()) screen.open(…)`. Resolves with true once the server has
-   * the draft, but not if the doctor has chosen to leave meanwhile.
+   * Saves without closing the page, for a button such as "下一步": `if (await submit()) screen.open(…)`. Resolves with
+   * true once the server has the draft, but not if the doctor has chosen to leave meanwhile.
    */
   async function submit() {
     const asksToLeave = isEdited()
     do {
       if (!(await sendShared()) || save.busy || wasLeaving || (asksToLeave && page.place === 'gone'))
         return false
-      // Corrections made meanwhile are sent too, or a doctor could sign a dose that he has just corrected.
+      // Corrections made during the save are sent too, or a doctor could sign a dose that he has just corrected.
     } while (isEdited())
     return true
   }
 
-  /** Resolves with true once all is saved and the page has closed. */
+  /** Saves the draft and closes the page. Resolves with true once both are done. */
   const save = useSubmit(async () => {
     if (!(await sendShared())) return false
     const text = typeof done === 'string' ? done : await done(edits.base.value)
@@ -105,7 +108,7 @@ export function useForm<Draft extends object>(
   })
 
   function obstacle() {
-    // The restored draft doesn't show yet.
+    // A restored draft that doesn't show yet should not be sent.
     if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
     const hasGoneOut = !page.stoppableSends.size && edits.isUnanswered()
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut

@@ -4,8 +4,9 @@ import { openPicker, topPage } from '@/runtime/navigation'
 import { usePage } from '@/runtime/page'
 
 /**
- * Gives the function that opens a picker. When the picker has left a value under `key` and this page is on top again,
- * `onPick` gets the value, once. No other page takes it, and a stale value is never mistaken for a pick.
+ * Gives a function that opens a picker, which is a page of its own. When the picker has stored its value under `key`
+ * and this page is on top again, `onPick` gets the value, once. No other page takes it, and a stale value is never
+ * mistaken for a pick.
  */
 export function useHandOver<K extends StorageKey>(key: K, onPick: (value: StorageKeys[K]) => unknown) {
   const page = usePage()
@@ -21,7 +22,7 @@ export function useHandOver<K extends StorageKey>(key: K, onPick: (value: Storag
     },
   )
 
-  /** `current` is what the picker finds under the key, for one that starts from the present choice. */
+  /** Opens the picker. `current` is the present choice, for a picker that starts from it. */
   return function pick(address: string | undefined, current?: StorageKeys[K]) {
     storage.set(key, current)
     awaited = true

@@ -24,7 +24,10 @@ export function useLayer<Drawn extends Component>(load: () => Promise<{ default:
     id = 0
   }
 
-  /** Resolves once the component is drawn. `props` is read on every draw, and so follows the state that it uses. */
+  /**
+   * Shows the component, and resolves once it is drawn. `props` is read on every draw, and so follows the state that it
+   * uses.
+   */
   async function show(props: () => PropsOf<Drawn>) {
     hide()
     const mine = (id = ++lastId)

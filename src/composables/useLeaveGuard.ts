@@ -5,7 +5,7 @@ import { hideToast, msg } from '@/runtime/toast'
 import { holdBack, type LeaveAnswer } from '@/runtime/stoppableSends'
 import { useScreen } from './useScreen'
 
-/** The question for edits that can only be given up, since they can't be saved half-finished. */
+/** The question to a doctor who leaves edits that can't be saved half-finished, but only given up. */
 export const DROP_QUESTION = {
   content: '填写的内容尚未保存，确定放弃吗？',
   confirmText: '放弃',
@@ -20,11 +20,13 @@ interface OwnQuestion {
 
 export interface LeaveOptions {
   /**
-   * With a `save`, the question is "保存并离开" or "暂不保存". `save` closes the page itself once the server has the draft; if
-   * it keeps the page open, the guard closes the page as soon as nothing is unsaved.
+   * The form's save, if it has one. The question to a doctor who leaves is then "保存并离开" or "暂不保存". `save` closes the
+   * page itself once the server has the draft; if it keeps the page open, the guard closes the page as soon as nothing
+   * is unsaved.
    */
   save?: (() => unknown) & { readonly busy?: boolean }
   /**
+   * The question to a doctor who leaves the page:
    * - "drop" only asks whether to give up the edits, also where there is a `save`.
    * - "keep" offers to keep them for the next visit.
    * - "none" gives them up without a question, since they are soon chosen again.
@@ -43,7 +45,9 @@ export interface LeaveOptions {
   keep?: (isKept: boolean) => unknown
   /** Whether all that was typed is being sent, and can't be stopped any more. */
   isOnItsWay?: () => boolean
-  /** What is not uploaded yet, such as "2张图片". The question shows it as long as it is true. */
+  /**
+   * The text that counts what is not uploaded yet, such as "2张图片". The question shows it until the upload has ended.
+   */
   missing?: () => string
   leave?: () => unknown
 }
@@ -68,7 +72,7 @@ export function useLeaveGuard(
 ) {
   const page = usePage()
   const screen = useScreen()
-  /** Whether there is still something to ask. The question closes by itself once a save is sending the edits. */
+  /** Whether there are still edits to ask about. The question closes by itself once a save is sending them. */
   const isOpen = () => isEdited() && !isOnItsWay()
 
   const notice = () => missing() && `还有${missing()}未上传`
@@ -94,8 +98,8 @@ export function useLeaveGuard(
           return content()
         },
       }
-      // "保存" keeps a draft on the phone here. Once a real save is possible, the dialog closes, or the doctor would take
-      // the button for that.
+      // Without a real save, "保存" in this dialog keeps a draft on the phone. Once a real save is possible, the dialog
+      // closes, or the doctor would take the button for that.
       const isOpenStill = () => isOpen() && (question === 'keep' || !!obstacle())
       const answer = isWaiting
         ? (['save', true, false] as const)[(await screen.choose(sheet, isOpenStill)) ?? 3]
@@ -149,8 +153,8 @@ export function useLeaveGuard(
   let times = 0
 
   /**
-   * Resolves with true once the page may close. Pictures can hold up a save for minutes. Until the save has been sent,
-   * a doctor who goes back again is asked again.
+   * Asks the doctor who leaves the page, and resolves with true once the page may close. Pictures can hold up a save
+   * for minutes. Until the save has been sent, a doctor who goes back again is asked again.
    */
   async function ask() {
     const time = ++times

@@ -9,6 +9,7 @@ import { bus } from '@/common/events'
 /** What a loader can load. False is excluded, since it means "not loaded". */
 export type Loadable = object | string | number | true
 
+/** What `useLoader` gives: the data, and how their loading stands. */
 export interface Loader<T> {
   /** False until the data have come, so that `?.`, `?? []` and `?? 0` do not take "not loaded" for "none". */
   data: T | false
@@ -20,11 +21,14 @@ export interface Loader<T> {
 
 interface LoaderOptions {
   immediate?: boolean
-  /** The query on which the data depend. When it changes, the old data are dropped and new ones loaded. */
+  /** The values on which the data depend. When one changes, the old data are dropped and new ones loaded. */
   query?: () => unknown
 }
 
-/** Loads one thing, at once unless told otherwise. `load` gives undefined for a failure; the newest load wins. */
+/**
+ * Loads data for a component, at once unless told otherwise. `load` gives undefined for a failure; the newest load
+ * wins.
+ */
 export function useLoader<T extends Loadable>(
   load: () => Promise<T | undefined>,
   { immediate = true, query }: LoaderOptions = {},
@@ -40,8 +44,8 @@ export function useLoader<T extends Loadable>(
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
   /**
-   * Set when a write has failed. If the server then refuses to give the data, they count as deleted and are dropped,
-   * unless the page has unsaved edits.
+   * Whether the data may be deleted, since a write has failed. If the server then refuses to give the data, they count
+   * as deleted and are dropped, unless the page has unsaved edits.
    */
   let mayBeGone = false
 
@@ -86,7 +90,7 @@ export function useLoader<T extends Loadable>(
   return reactive({ data, loading, failed, reload }) as Loader<T>
 }
 
-/** Loads again. Resolves with the newest data, or with false if the load failed. */
+/** Loads a loader's data again. Resolves with the newest data, or with false if the load failed. */
 export async function loadNewest<T>(loader: Loader<T>) {
   await loader.reload()
   // Another load may have replaced this one, for example because the page has returned. A third load would replace that
@@ -95,7 +99,7 @@ export async function loadNewest<T>(loader: Loader<T>) {
   return !loader.failed && loader.data
 }
 
-/** The paths whose reply has data. A boolean is excluded, since false means "not loaded". */
+/** The paths of the server whose reply has data. A boolean is excluded, since false means "not loaded". */
 type DataPath = { [P in RequestPath]: boolean extends DataOf<P> ? never : P }[RequestPath]
 type AnswerOf<P extends RequestPath> = 'list' extends keyof Endpoints[P]['reply']
   ? RowOf<P>[]

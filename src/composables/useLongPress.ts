@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { onScopeDispose } from 'vue'
 
-// A resting finger still trembles by a few pixels.
+// How far a resting finger may move during a long press: it trembles by a few pixels.
 const TOLERANCE_PX = 10
 
 const CAPTURED_ONCE = { capture: true, once: true }

@@ -1,7 +1,10 @@
 import { ref, watch } from 'vue'
 import { usePage } from '@/runtime/page'
 
-/** Gives the `isOnItsWay` of a leave guard, for a page without `useForm`: whether the running save has all edits. */
+/**
+ * For a page with a leave guard but without `useForm`: gives the guard's `isOnItsWay`, which says whether the running
+ * save has all edits.
+ */
 export function useOnItsWay(save: { readonly busy: boolean }, edits: () => unknown) {
   const { stoppableSends } = usePage()
   const textOf = () => JSON.stringify(edits())

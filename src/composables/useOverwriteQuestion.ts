@@ -13,7 +13,7 @@ export function useOverwriteQuestion(words: FieldWords) {
     if (!disputes.length) return true
     const changed = disputes.filter(({ isContext }) => !isContext)
     const names = sidesOf(words, changed).map(({ name }) => name)
-    // Changed fields come first: the others only say what they belong to.
+    // Changed fields come first. Unchanged ones only say what the changed ones belong to.
     const rank = ({ name }: Comparison) => (names.includes(name) ? 0 : 1)
     return screen.ask({
       content: `${names.join('、')}刚刚在别处被改过，要换成您填写的吗？`,

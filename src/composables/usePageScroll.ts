@@ -1,6 +1,6 @@
 import { useCurrentElement, useScroll } from '@vueuse/core'
 
-/** For a component whose root is `AppPage`: how far it is scrolled, in pixels. Setting it scrolls. */
+/** How far a page is scrolled, in pixels. Setting it scrolls the page. For a component whose root is `AppPage`. */
 export function usePageScroll() {
   const page = useCurrentElement<HTMLElement>()
   return useScroll(() => page.value?.querySelector('main')).y

@@ -20,6 +20,7 @@ import {
 import { onReloadWanted } from '@/runtime/page'
 import { bus } from '@/common/events'
 
+/** The server's reply with one page of a list. */
 export interface PageReply<Row> {
   success: boolean
   list?: Row[]
@@ -27,57 +28,70 @@ export interface PageReply<Row> {
   next_page?: boolean
 }
 
+/** A list that loads page by page, with the rows that have come so far. */
 export interface PagedRows<Row, Reply = PageReply<Row>> {
   rows: Row[]
-  /** How many rows the server holds, less those removed here. Undefined, which draws as nothing, until known. */
+  /**
+   * How many rows the server holds, less those removed from the list here. Undefined, which draws as nothing, until
+   * known.
+   */
   total: number | undefined
-  /** The latest successful reply, for fields beside the rows. */
+  /** The latest successful reply, for its fields beside the rows. */
   reply: (Reply & { success: true }) | undefined
   loading: boolean
   failed: boolean
   finished: boolean
-  /** Loaded, and there is nothing. */
+  /** Whether the list has loaded and has no rows. */
   empty: boolean
-  /** Starts again at the first page. The rows stay until it has come. */
+  /** Loads the first page again. The old rows stay until it has come. */
   reload(): Promise<void>
   /** Loads as many rows again as are shown, so that the scroll position stays. */
   refresh(): Promise<void>
-  /** Starts again with that many rows at once, but no fewer than a page; the usual pages follow. */
+  /** Starts again with `count` rows at once, but no fewer than a page; pages of the usual size follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
   /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
   loadAll(): Promise<boolean>
-  /** Reads the whole list again. Resolves like `loadAll`. */
+  /** Loads the whole list again, also the rows that are here. Resolves like `loadAll`. */
   readAll(): Promise<boolean>
   /**
    * Reads one row again, wherever it is in the server's list by now; undefined if the server no longer lists it.
    * Doesn't change the list here, and throws if the server gives no answer.
    */
   read(row: Row): Promise<Row | undefined>
-  /** The same for several rows at once; leaves out those that the server no longer lists. */
+  /** Reads several rows again, as `read` does with one; leaves out those that the server no longer lists. */
   readEach(rows: readonly Row[]): Promise<Row[]>
-  /** Takes out a row that the server no longer lists. */
+  /** Takes a row out of the list that the server no longer lists. */
   remove(row: Row): void
-  /** Drops the rows and any load under way. */
+  /** Empties the list, and drops any load under way. */
   clear(): void
   keyOf(row: Row): unknown
 }
 
 interface PagingOptions<Row> {
   size?: number
-  /** False loads nothing before the first `reload`. For a page that reloads whenever it shows. */
+  /**
+   * Whether the first page loads at once. If false, nothing loads before the first `reload`, for a page that reloads
+   * whenever it shows.
+   */
   immediate?: boolean
-  /** Gives what tells rows apart; by default their `id`. */
+  /** Gives the value that tells a row from the others; by default its `id`. */
   key?: (row: Row) => unknown
 }
 
-/** The size of the pages that `loadAll` and `read` ask for, since nobody waits for the first of them. */
+/**
+ * The size of the pages that `loadAll` and `read` ask for. It is large, since nobody waits for the first of these
+ * pages.
+ */
 const LARGE_PAGE = 200
 
 /** How often `readOn` starts over if the list keeps changing. */
 const MAX_STARTS = 5
 
-/** Whether more pages follow. Even after an empty page there may be more, if all its records were deleted. */
+/**
+ * Whether more pages follow in the server's list. Even after an empty page there may be more, if all its records were
+ * deleted.
+ */
 const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
   next_page !== false && (page < (total?.total_page ?? 0) || (!!next_page && !!list?.length))
 
@@ -121,12 +135,12 @@ export async function readOn<Reply extends PageReply<unknown>>(
 
 const idOf = (row: unknown) => (isRecord(row) ? row.id : undefined) ?? row
 
-/** A query of undefined, false or '' sends nothing and leaves the list empty. */
+/** Gives the query of a list. If it is undefined, false or '', nothing is sent and the list stays empty. */
 type Asking<Query> = () => Query | undefined | false | ''
 
 /**
- * Paging over any source. Most lists need only `usePagedList`. When the query changes, the old rows are dropped and the
- * list starts again.
+ * A list that loads page by page from any source. Most lists need only `usePagedList`. When the query changes, the old
+ * rows are dropped and the list starts again.
  */
 export function usePaging<Query, Row>(
   query: Asking<Query>,
@@ -176,7 +190,8 @@ export function usePaging<Query, Row>(
     const list = answer.list ?? []
     const before = page > 1 ? counted.value : undefined
     const now = answer.counted ?? (list.length ? before : undefined)
-    // If rows were added or removed since the last page, another row would be missed.
+    // Starts the list again if rows were added on the server or removed there since the last page: another row would be
+    // missed.
     if (before && now !== before) return load(1, pageSize, () => [], kept().length + count)
     const known = new Map(toRaw(kept()).map((row) => [keyOf(row), row]))
     for (const row of list) if (!known.has(keyOf(row))) known.set(keyOf(row), row)
@@ -184,7 +199,7 @@ export function usePaging<Query, Row>(
     reply.value = answer
     counted.value = now
     reach = (answer.page ?? page) * pageSize
-    // The server may give fewer rows than a large page asks for.
+    // Counts only the rows that have come, since the server may give fewer than a large page asks for.
     if (pageSize !== size) reach = Math.min(reach, Math.max(size, rows.value.length))
     finished.value = !answer.next_page
     return true
@@ -202,7 +217,7 @@ export function usePaging<Query, Row>(
   const reload = () => loadFirst(size)
   const refresh = oncePerTick(async () => {
     dropFormer()
-    // A page may hold fewer rows than its size, so only those on screen count.
+    // Asks for as many rows as are on the screen: the pages read so far may hold fewer rows than their size.
     await load(1, Math.max(1, Math.ceil(reach / size)) * size, () => [], Math.max(1, rows.value.length))
   })
 
@@ -268,11 +283,14 @@ export function usePaging<Query, Row>(
 
 interface ListOptions<P extends RequestPath> extends PagingOptions<RowOf<P>>, RequestOptions {
   sort?: PageQuery<unknown>['sort']
-  /** Further fields of the body, beside `page`, `size` and `query`. */
+  /** Further fields of the call's body, beside `page`, `size` and `query`. */
   body?: () => Partial<BodyOf<P>>
 }
 
-/** The rows of a list call. It starts over whenever `query` changes. Draw it with `PagedList`. */
+/**
+ * The rows of a call that gives a list in pages. The list starts over whenever `query` changes. Draw it with
+ * `PagedList`.
+ */
 export function usePagedList<P extends RequestPath>(
   path: P,
   query: Asking<QueryOf<P>>,

@@ -7,8 +7,8 @@ import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
 /**
- * Switches to another platform: opens one of its pages and closes all others. Resolves with whether that page has
- * opened.
+ * Switches the user to another platform, such as from the doctors' to the data managers': opens one of its pages and
+ * closes all others. Resolves with whether that page has opened.
  */
 export function usePlatformRoleSwitch() {
   const page = usePage()
@@ -18,8 +18,8 @@ export function usePlatformRoleSwitch() {
   return useSubmit(async (platform: PlatformRole, address: string) => {
     const reply = await write('/user/changePlatformRole', { platformRole: platform })
     if (!reply.success) return false
-    // The server has switched. The app follows once this page is on top, for example when the doctor is back from
-    // another tab.
+    // The server has switched the platform. The app follows once this page is on top, for example when the doctor is
+    // back from another tab.
     await until(() => page.place).toBe('top')
     store.SET_USER_PLATFORM({ ...store.userPlatform, platform })
     return screen.relaunch(address)

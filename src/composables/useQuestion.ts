@@ -7,7 +7,7 @@ export function useQuestion<Answer = boolean>() {
   let settle: ((answer?: Answer) => void) | undefined
   watch(open, (isOpen) => isOpen || settle?.(), { flush: 'post' })
 
-  /** The question closes by itself once `isOpen` is false. The dialog shows the `notice` beside its own text. */
+  /** Opens the dialog, which closes by itself once `isOpen` is false. It shows the `notice` beside its own text. */
   function ask(isOpen: () => boolean = () => true, notice = () => '') {
     settle?.()
     noticeOf.value = notice

@@ -26,18 +26,21 @@ export function useScreen() {
   const page = usePage()
   const scope = getCurrentScope()
 
-  /** Runs a step at once if this page is on top, else when it is again. Resolves with undefined if it closed. */
+  /**
+   * Runs a step at once if this page is on top, else when it is on top again. Resolves with undefined if the page
+   * closed.
+   */
   async function onTop<Result>(step: () => Result) {
     if (page.place === 'covered') await until(() => page.place).not.toBe('covered')
     return page.place === 'top' ? step() : undefined
   }
 
-  /** Waits while a picker is open above this page, which must stay to take the pick. */
+  /** Waits while a picker is open above this page: this page must stay open, since it takes the pick. */
   async function pickerClosed() {
     const above = currentPages()[currentPages().indexOf(page) + 1]
     if (!above?.isPicker) return
     await until(() => page.place).not.toBe('covered')
-    // After the picker has closed, the page first takes the pick.
+    // Waits until this page has taken the pick.
     await nextTick()
   }
 
@@ -98,14 +101,14 @@ export function useScreen() {
     goOut,
     tellDone,
     tellFailed,
-    /** Opens a page in place of this one. If the doctor has gone back during the save, this page only closes. */
+    /** Opens a page in place of this one. If the doctor has gone back during a save, this page only closes. */
     replace: (address: string | undefined) => (page.leavesWhenSaved ? leave() : replace(address)),
-    /** Closes every page, the tabs too, and opens this one. */
+    /** Closes every page, the tabs too, and opens the page of this address. */
     relaunch: async (...target: Parameters<typeof relaunch>) =>
       (await onTop(() => relaunch(...target))) ?? false,
     /**
-     * Switches to a tab. Pages below this one may have unsaved edits, if a notification has opened this page: they ask
-     * first.
+     * Switches to a tab, which closes the other pages. If a notification has opened this page, those below it may have
+     * unsaved edits: they ask first.
      */
     switchTab: async (address: string) =>
       (await onTop(async () => (await mayLeaveAll(page)) && switchTab(address))) ?? false,
@@ -120,11 +123,13 @@ export function useScreen() {
       })
     },
 
-    /** Resolves with true when confirmed. The question closes by itself once `isOpen` is false. */
+    /** Asks the doctor to confirm something; true if he does. The question closes by itself once `isOpen` is false. */
     ask: (modal: ModalOptions, isOpen?: () => boolean) => showModal(modal, { page, while: isOpen }),
-    /** For two answers that both go on: false is the second one, undefined the back key. */
+    /**
+     * Asks for one of two answers that both go on: true is the first one, false the second one, undefined the back key.
+     */
     askEither: (modal: ModalOptions, isOpen?: () => boolean) => showEither(modal, { page, while: isOpen }),
-    /** Resolves with the index of the chosen label, or undefined for "取消". */
+    /** Lets the doctor choose from a list. Resolves with the index of the chosen label, or undefined for "取消". */
     choose: (sheet: Sheet, isOpen?: () => boolean) => showActionSheet(sheet, { page, while: isOpen }),
   }
 }

@@ -4,19 +4,20 @@ import { failedWritesSoFar } from '@/common/server/writes'
 import { beginAction, requestReload, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
+/** A write that `useSubmit` has wrapped. */
 export interface Submit<Args extends unknown[], Result> {
-  /** Resolves with undefined when the call was dropped or the network failed. */
+  /** Runs the write. Resolves with undefined when it was dropped, for a second tap, or when the network failed. */
   (...args: Args): Promise<Result | undefined>
   readonly busy: boolean
 }
 
-/** Whether an argument says what the tap was for, such as a row. */
+/** Whether an argument of the write says what the tap was for, such as a row. */
 const isNamed = (arg: unknown) => typeof arg !== 'function' && !(arg instanceof Event)
 
 /**
- * Wraps a write, so that several quick taps run it only once. `busy` is true until the write has ended, also with an
- * error. With `subjectOf` the write can run for several subjects at once, but only once for each. Without it, a tap for
- * another row has to wait, and the doctor is told.
+ * Wraps a function that writes to the server, so that several quick taps run it only once. `busy` is true until the
+ * write has ended, also with an error. With `subjectOf` the write can run for several subjects at once, but only once
+ * for each. Without it, a tap for another row has to wait, and the doctor is told.
  */
 export function useSubmit<Args extends unknown[], Result>(
   action: (...args: Args) => Result | Promise<Result>,

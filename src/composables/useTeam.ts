@@ -22,7 +22,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     watch(ofRecord, (team) => team && (page.team = team), { immediate: true, flush: 'sync' })
   } else if (!teamPageOf(page) && !page.settings.tab) page.team = getTeamId()
 
-  /** Empty for "all teams", and until the page's record has loaded. */
+  /** The id of this page's team: empty for "all teams", and until the page's record has loaded. */
   const id = computed(() => teamPageOf(page)?.team ?? getTeamId())
 
   /**
@@ -42,7 +42,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
    */
   async function require(code: Permission) {
     if (may(code)) return true
-    // The lead doctor may have given the right a moment ago.
+    // Loads the role again, since the lead doctor may have given the right a moment ago.
     const isFresh = await loadRole(id.value)
     return !!(await screen.onTop(() => {
       if (isFresh && may(code)) return true

@@ -3,15 +3,17 @@ import { usePage } from '@/runtime/page'
 import { useDelay } from './useDelay'
 import { useScreen } from './useScreen'
 
+/** How long the toast shows, and what then happens to the page. */
 export interface FinishOptions {
   delay?: number
-  /** Runs in place of closing the page. */
+  /** What happens after the toast, in place of closing the page. */
   leave?: () => unknown
 }
 
 /**
- * Shows the toast and then closes the page, at once if the doctor has asked to go back. If the page has closed already,
- * the page on top reloads its data. Await this inside `useSubmit`, so that nothing is sent twice while the toast shows.
+ * Shows a toast after a save and then closes the page, at once if the doctor has asked to go back. If the page has
+ * closed already, the page on top reloads its data. Await this inside `useSubmit`, so that nothing is sent twice while
+ * the toast shows.
  */
 export function useToastAndLeave() {
   const page = usePage()

@@ -10,7 +10,7 @@ export function useTypedText(
   take: (text: string) => void,
 ) {
   const typed = ref<string>()
-  /** A text that the parent does not accept disappears. */
+  /** The text in the field. A typed text that the parent does not accept disappears. */
   const shown = computed(() =>
     typed.value !== undefined && read(typed.value) === value() ? typed.value : value(),
   )

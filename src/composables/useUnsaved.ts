@@ -24,7 +24,7 @@ interface OpenDraft {
 const newestOf = (drafts: OpenDraft[] = []) => drafts.map(({ draft }) => draft()).findLast(Boolean)
 
 /**
- * For a document that must not be edited in two places at once: if a page further down has unsaved changes of the
+ * For a document that must not be edited on two pages at once: if a page further down has unsaved changes of the
  * document, that page comes up in place of this one.
  */
 export function useSingleEditor(name: string) {
@@ -33,7 +33,7 @@ export function useSingleEditor(name: string) {
   if (lower) onMounted(() => bringUp(lower, page))
 }
 
-/** A draft is stored once nothing was typed for this time. */
+/** How long nothing must be typed before a draft is stored, in ms. */
 const PAUSE_MS = 300
 
 /** The toast for a restored draft. It names the day, since a text such as "明天停诊" means something else by now. */
@@ -44,16 +44,19 @@ export interface UnsavedOptions<Unsaved = object> {
    * An example of the draft's shape. A draft that an older version of the app has stored in another shape is dropped.
    */
   like?: object
-  /** Whether the draft stays for the next visit when the page is left. */
+  /** Whether the draft stays stored for the next visit when the page is left. */
   isKept?: () => boolean
-  /** False as long as the doctor can't see the draft. */
+  /** Whether the doctor can see the draft. */
   isShown?: () => boolean
   /**
    * The part of the draft that the doctor has written himself. The date of the draft is that of the last change in this
    * part.
    */
   written?: (unsaved: Unsaved) => unknown
-  /** Set from the tap that submits the form until the server has it. Stored and restored with the edits. */
+  /**
+   * The form's entry in the list of unsent items, from the tap that submits the form until the server has it. Stored
+   * and restored with the edits.
+   */
   submitted?: Ref<UnsentNotice | undefined>
   /** Tells the doctor that a draft was restored, as soon as that is certain. */
   announce?: (text: string) => unknown
@@ -79,7 +82,7 @@ export function useUnsaved<Unsaved extends object>(
 ) {
   const page = usePage()
   const screen = useScreen()
-  // A picker always starts from what its opener gives it.
+  // A picker stores no draft: it always starts from what its opener gives it.
   if (!name || page.isPicker) return undefined
 
   const others = openDrafts.get(name) ?? []
@@ -92,7 +95,7 @@ export function useUnsaved<Unsaved extends object>(
   let latest = left && textOf(left)
   let since = (left && stored?.since) || nowText()
   submitted.value ??= left && stored?.submitted
-  /** Edits from an earlier visit stay stored until the page has taken them over. */
+  /** Whether the page has taken over the edits from an earlier visit. Until then they stay stored as they are. */
   let hasBegun = false
   function draft() {
     const now = unsaved()
@@ -101,7 +104,7 @@ export function useUnsaved<Unsaved extends object>(
     const text = kept && textOf(kept)
     if (text !== latest) since = nowText()
     latest = text
-    // On a slow connection the patient's name may load after the tap.
+    // Takes the patient's name as it is now: on a slow connection it may load after the tap.
     const notice = submitted.value && { whom: page.owner?.name, ...submitted.value }
     return kept ? { unsaved: kept, since, submitted: notice, patientId } : withheld
   }
@@ -114,28 +117,30 @@ export function useUnsaved<Unsaved extends object>(
     if (page.place !== 'gone') storeForm(name, newest())
   }
   const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
-  // A draft that was sent must not come back.
+  // Stores a growing draft after a pause, but removes a sent one at once: it must not come back.
   watch(newest, (grown) => (grown ? start() : store()), { deep: true })
-  // The phone may end an app in the background without notice. The draft may also hold what no watcher sees, such as
-  // the ticks that a case file keeps in storage.
+  // Stores the draft when the page hides, since the phone may end an app in the background without notice. The draft
+  // may also hold what no watcher sees, such as the ticks that a case file keeps in storage.
   onPageHide(store)
   function end() {
     const stillOpen = openDrafts.get(name)?.filter((other) => other !== own) ?? []
     openDrafts.set(name, stillOpen)
-    // A doctor who has seen the draft, and keeps it for the next visit, knows that it was not sent.
+    // Takes the draft off the list of unsent items: a doctor who has seen it, and keeps it for the next visit, knows
+    // that it was not sent.
     if (isShown()) submitted.value = undefined
     storeForm(name, (isKept() && draft()) || newestOf(stillOpen) || withheld)
   }
-  // A sheet may close while its page stays.
+  // Also ends the draft of a form in a sheet, which may close while its page stays.
   onBeforeUnmount(() => page.place === 'gone' || end())
-  // A page that replaces this one may hold the same form, and is set up before this one is unmounted.
+  // Decides what happens to the draft as soon as the page closes. A page that replaces this one may hold the same form,
+  // and is set up before this one is unmounted.
   watch(
     () => page.place === 'gone',
     (gone) => gone && end(),
     { flush: 'sync' },
   )
   if (left) {
-    // Only the doctor who wrote the text may read it, so he must be signed in.
+    // Only the doctor who wrote the draft may read it, so he must be signed in.
     checkLogin()
     if (stored?.submitted) noteResumed(page, Number(stored.submitted.since))
     resumeUploads(left, page)

@@ -7,9 +7,10 @@ import { msg } from '@/runtime/toast'
 import { useDelay } from './useDelay'
 import type { EditsOptions } from './useEdits'
 
-/** A doctor who types again within this time is still writing. */
+/** For how long a doctor must type nothing before he counts as done, in ms. */
 const PAUSE_MS = 1500
 
+/** The versions of a form's draft, and whether the doctor has typed in it. */
 export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<Draft>>
 
 /**
@@ -28,7 +29,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   const outcomeNow = () => outcome?.(unref(draft)) ?? ''
-  /** The outcome that the doctor saw last. */
+  /** The outcome of the form that the doctor saw last, such as an evaluation's conclusion. */
   const knownOutcome = () => held.value.meant ?? outcomeNow()
 
   let seen = ''
@@ -59,7 +60,8 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
    */
   function load(record: Draft) {
     const stored = copyOf(record)
-    // An uploaded picture has the server's address in the record, but may still have the phone's in the draft.
+    // An uploaded picture has the server's address in the record, but may still have the phone's own address in the
+    // draft.
     const text = withServerAddresses(JSON.stringify(versions()))
     const next = withStored(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
     if (isEditable()) {
