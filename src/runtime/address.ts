@@ -1,5 +1,6 @@
 export type Query = Record<string, string | undefined>
 
+/** An address of the app, taken apart. */
 export interface Destination {
   /** The page's path as the page table writes it: no leading slash, no query. */
   route: string
@@ -12,7 +13,10 @@ function encode(value: unknown) {
   return encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))
 }
 
-/** The one encoder of query values. Lists and records travel as JSON; absent values are left out. */
+/**
+ * Writes the values of a query into an address; all addresses are made here. Lists and records travel as JSON; absent
+ * values are left out.
+ */
 export function encodeQuery(query: object) {
   return Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null)
@@ -32,7 +36,7 @@ function decode(text: string) {
   try {
     return decodeURIComponent(text)
   } catch {
-    // Addresses written by the server or by hand can hold a bare "%".
+    // The text is not encoded: addresses written by the server or by hand can hold a bare "%".
     return text
   }
 }
@@ -42,7 +46,7 @@ function splitAt(text: string, mark: string): [string, string] {
   return at < 0 ? [text, ''] : [text.slice(0, at), text.slice(at + 1)]
 }
 
-/** The one decoder of query values. */
+/** Takes an address apart; the values of all queries are read here. */
 export function parseAddress(text: string): Destination {
   const address = text.startsWith('/') ? text : `/${text}`
   const [path, fields] = splitAt(address, '?')

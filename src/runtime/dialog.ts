@@ -3,21 +3,22 @@ import type { Page } from './page'
 
 interface Side {
   text: string
-  /** The addresses of the pictures. */
+  /** The addresses of the pictures in this version of a field. */
   pictures?: string[]
 }
 
-/** One field in two versions: `there` is what the server has by now, `here` is what would replace it. */
+/** One field of a form in two versions: `there` is what the server has by now, `here` is what would replace it. */
 export interface Comparison {
   name: string
   there: Side
   here: Side
 }
 
+/** A question in a dialog with one or two buttons. */
 export interface ModalOptions {
   title?: string
   content?: string
-  /** Shown in full under the content. */
+  /** The fields that the question is about, in both versions, shown in full under the content. */
   compared?: readonly Comparison[]
   showCancel?: boolean
   confirmText?: string
@@ -25,6 +26,7 @@ export interface ModalOptions {
   confirmColor?: string
 }
 
+/** A question in a sheet, with a list of answers. */
 export interface Sheet {
   title?: string
   compared?: readonly Comparison[]
@@ -33,24 +35,27 @@ export interface Sheet {
 
 type Question = { modal: ModalOptions; sheet?: undefined } | { modal?: undefined; sheet: Sheet }
 
+/** Which page asks a question, and for how long the question makes sense. */
 export interface DialogOptions {
   /** The page that asks. The dialog shows only while that page is on top, and closes with it. */
   page?: Page
-  /** The dialog closes by itself, without an answer, once this returns false. */
+  /**
+   * Whether the question still makes sense. The dialog closes by itself, without an answer, once this returns false.
+   */
   while?: () => boolean
 }
 
 type Dialog = Question & {
   id: number
   page?: Page
-  /** The index of the chosen button; undefined for the back key, and for "取消" below a sheet. */
+  /** Closes the dialog with the index of the chosen button; undefined for the back key, and for "取消" below a sheet. */
   answer(choice?: number): void
 }
 
 const dialogs = shallowRef<Dialog[]>([])
 let lastId = 0
 
-/** Dialogs show one at a time, in the order in which they were asked for. */
+/** The dialog that is on the screen. Dialogs show one at a time, in the order in which they were asked for. */
 export const currentDialog = computed(() => dialogs.value.find(({ page }) => !page || page.place === 'top'))
 
 function ask(question: Question, { page, while: isOpen = () => true }: DialogOptions) {
@@ -70,23 +75,26 @@ function ask(question: Question, { page, while: isOpen = () => true }: DialogOpt
   })
 }
 
-/** Resolves with true when confirmed. Features ask through `useScreen`. */
+/** Asks the user to confirm something; true if he does. Features ask through `useScreen`. */
 export async function showModal(modal: ModalOptions, asking: DialogOptions = {}) {
   return (await ask({ modal }, asking)) === 0
 }
 
-/** For two answers that both go on: resolves with false for the second one, and with undefined for the back key. */
+/**
+ * Asks for one of two answers that both go on: resolves with true for the first one, false for the second one, and
+ * undefined for the back key.
+ */
 export async function showEither(modal: ModalOptions, asking: DialogOptions = {}) {
   const choice = await ask({ modal }, asking)
   return choice === undefined ? undefined : choice === 0
 }
 
-/** Resolves with the index of the chosen label, or undefined for "取消". */
+/** Lets the user choose from a list. Resolves with the index of the chosen label, or undefined for "取消". */
 export function showActionSheet(sheet: Sheet, asking: DialogOptions = {}) {
   return ask({ sheet }, asking)
 }
 
-/** The back key cancels the open dialog, if that can be cancelled. False when none is open. */
+/** Cancels the open dialog, if it can be cancelled: for the back key. False when none is open. */
 export function cancelDialog() {
   const dialog = currentDialog.value
   if (dialog?.modal?.showCancel !== false) dialog?.answer()

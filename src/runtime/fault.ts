@@ -3,7 +3,7 @@ import { painted } from '@/platform/frame'
 import { topPage } from './navigation'
 import { msg } from './toast'
 
-/** Why a form can't be sent yet. */
+/** The reason why a form can't be sent yet. */
 export interface Fault {
   text: string
   /** The part of the form to be corrected, by its `data-field`. */
@@ -27,13 +27,15 @@ function goTo(field: string) {
   controlIn(part).focus({ preventScroll: true })
 }
 
-/** Says what is wrong and takes the user there: that part of the form is scrolled to, marked and focused. */
+/**
+ * Shows a toast with what is wrong in a form, and takes the user there: that part is scrolled to, marked and focused.
+ */
 export function showFault({ text, field }: Fault) {
   msg(text)
-  // A page that has just been opened to show the fault draws itself first.
+  // Waits until the page is drawn, which may just have been opened to show the fault.
   void until(() => !!topPage()?.component)
     .toBe(true)
-    // A dialog that closes now, such as the one with "保存并离开", first puts the focus back where it was.
+    // Waits for a dialog that closes now, such as the one with "保存并离开": it first puts the focus back where it was.
     .then(painted)
     .then(() => goTo(field))
 }

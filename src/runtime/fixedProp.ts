@@ -1,7 +1,7 @@
 import { getCurrentInstance, watch } from 'vue'
 
 /**
- * A prop that never changes while its component lives: for another value, the parent must create a new component,
+ * Reads a prop that never changes while its component lives: for another value, the parent must create a new component,
  * mostly by a `:key`. If the `:key` was forgotten, this throws, or the doctor would act on a plan or patient that is no
  * longer on the screen.
  */

@@ -6,11 +6,13 @@ import { cancelDialog } from './dialog'
 import { createPage, ownerOf, requestReload, type Page, type PageSettings } from './page'
 import { hideLoading, msg } from './toast'
 
+/** The address that is to be opened. */
 export interface Target extends Destination {
-  /** The address was typed into the address bar or came with a link. */
+  /** Whether the address was typed into the address bar or came with a link. */
   fromOutside: boolean
 }
 
+/** What the navigation must know about the app's pages and its user. */
 export interface NavigationSetup {
   /** The address of the entry page. */
   home: string
@@ -18,20 +20,23 @@ export interface NavigationSetup {
   firstScreen(): string
   /** The doctor whose pages are open, also while the server has ended the sign-in. */
   owner(): string | undefined
-  /** Undefined for a route that the page table does not hold. */
+  /** The window settings of a route; undefined if the page table does not hold it. */
   settings(route: string): PageSettings | undefined
-  /** Undefined for a route without a page. */
+  /** Loads the script of a route's page; undefined for a route without a page. */
   load(route: string): Promise<{ default: Component } | undefined>
   /** Whether a link from outside may not open this page, though the page table lets it. */
   refusesLink(to: Destination): boolean
   /** The page that a link from outside opens, without the parts of the query that a link may not set. */
   resolveLink(to: Destination): Destination
-  /** False drops the change. The guard may make another change in its place. */
+  /** Called before a page opens. False stops the change, and this guard may then open another page instead. */
   beforeEach(to: Target, from: Destination | undefined): boolean
   afterEach(): void
-  /** True for the sign-in screen while nobody is signed in: going back must not uncover the pages below it. */
+  /**
+   * Whether nobody may go back from this page. True for the sign-in screen while nobody is signed in, since the pages
+   * below it must stay covered.
+   */
   isBarrier(page: Destination): boolean
-  /** Drawn in a page's place until its script has come; it offers to try again. */
+  /** The component that is drawn in a page's place until its script has come; it offers to try again. */
   pending: Component
 }
 
@@ -42,11 +47,11 @@ const LOAD_TIMEOUT_MS = 20_000
 let setup: NavigationSetup | undefined
 
 const stack = shallowRef<Page[]>([])
-/** Tab pages stay alive while another tab shows, until the next relaunch. */
+/** The tab pages that have been opened. They stay alive while another tab shows, until the next relaunch. */
 const tabs = shallowRef<Page[]>([])
 const inForeground = shallowRef(true)
 
-/** How the latest change should look. */
+/** The animation with which the pages change: as on opening a page, as on going back, or none. */
 export const motion = shallowRef<'forward' | 'back' | 'none'>('none')
 
 /** Every page that is alive, oldest first. */
@@ -54,7 +59,7 @@ export const livePages = computed(() =>
   [...new Set([...tabs.value, ...stack.value])].sort((a, b) => a.id - b.id),
 )
 
-/** The stack, bottom first. */
+/** The pages that are open, from the bottom of the stack to the top. */
 export const currentPages = (): readonly Page[] => stack.value
 export const topPage = () => stack.value.at(-1)
 
@@ -65,7 +70,7 @@ export const topPage = () => stack.value.at(-1)
 export const nameFromElsewhere = (page: Page | undefined, what = page?.settings.title) =>
   page && page !== topPage() ? [ownerOf(page)?.name, what].filter(Boolean).join(' ') : undefined
 
-/** Reloads the data of the page on top, after something was saved whose own page had closed. */
+/** Reloads the data of the page on top, after a page that has closed by now has saved something. */
 export const refreshTopPage = () => requestReload(topPage())
 
 function markPlaces() {
@@ -75,7 +80,7 @@ function markPlaces() {
   }
 }
 
-/** The top page counts as hidden while the app is in the background. */
+/** Notes whether the app is in the foreground. While it is in the background, the top page counts as hidden, too. */
 export function setForeground(value: boolean) {
   inForeground.value = value
   markPlaces()
@@ -84,7 +89,8 @@ export function setForeground(value: boolean) {
 function syncHistory() {
   const addresses = stack.value.map((page) => page.address)
   const [root] = stack.value
-  // A lone page that may hold the back key needs an entry to go back from.
+  // Gives a lone page that may hold the back key a second history entry: from the first one, going back would leave the
+  // app.
   if (root && addresses.length === 1 && root.backHolders.length) addresses.push(root.address)
   const picker = stack.value.findIndex((page) => page.isPicker)
   const teams = stack.value.map(({ team }) => team)
@@ -93,7 +99,9 @@ function syncHistory() {
 
 let syncing = false
 
-/** Changes made in one go reach the browser's history as one. */
+/**
+ * Copies the page stack to the browser's history a moment later, so that several changes made in one go arrive as one.
+ */
 function syncHistorySoon() {
   if (syncing) return
   syncing = true
@@ -107,7 +115,7 @@ function markActions(page: Page | undefined, isLate: boolean) {
   for (const action of page?.runningActions ?? []) action.isLate = isLate
 }
 
-/** Called when the doctor touches the top page: the actions that run on that page may open the next page again. */
+/** Notes that the doctor has touched the top page: the actions that run on that page may open the next page again. */
 export const noteTouch = () => markActions(topPage(), false)
 
 function commit(pages: Page[], how: typeof motion.value) {
@@ -119,7 +127,7 @@ function commit(pages: Page[], how: typeof motion.value) {
   markPlaces()
   const top = topPage()
   if (left !== top) {
-    // The loading layer was for the page that is left.
+    // Hides the loading layer, which was for the page that is left.
     hideLoading()
     if (!top?.isPicker) markActions(left, true)
   }
@@ -128,7 +136,8 @@ function commit(pages: Page[], how: typeof motion.value) {
   setup?.afterEach()
 }
 
-export const pendingPage = () => setup?.pending
+/** The component that is drawn in a page's place until its script has come. */
+export const pagePlaceholder = () => setup?.pending
 
 /** Fetches the script of a page that is on the stack already. Until it has come, the page says that it loads. */
 export async function loadPage(page: Page) {
@@ -180,7 +189,7 @@ function change(how: Change, address: string, fromOutside: boolean) {
     page.isPicker = kind === 'pick'
     page.isLinked = fromOutside
     if (kind === 'open' || kind === 'pick') page.opener = top
-    // A page that replaces another one keeps its team.
+    // A page that replaces another one keeps the other one's team.
     if (kind === 'replace' && top)
       Object.assign(page, { opener: top.opener, isLinked: top.isLinked, team: page.team ?? top.team })
   }
@@ -193,20 +202,20 @@ function change(how: Change, address: string, fromOutside: boolean) {
 }
 
 function mover(kind: Change) {
-  /** Whether the change took place. An empty address does nothing. */
+  /** Changes the pages, and tells whether that was possible. An empty address does nothing. */
   return (address: string | undefined, { fromOutside = false } = {}) =>
     !!address && change(kind, address, fromOutside)
 }
 
 /** Opens a page on top of the stack. */
 export const openPage = mover('open')
-/** Opens a page that returns a pick to the top one. A reload closes it, since nobody would take its pick. */
+/** Opens a page that returns a pick to the page below. A reload closes the picker, since nobody would take its pick. */
 export const openPicker = mover('pick')
 /** Opens a page in place of the top one. */
 export const replacePage = mover('replace')
-/** Closes every page, the tabs too, and opens this one. */
+/** Closes every page, the tabs too, and opens the page of this address. */
 export const relaunch = mover('relaunch')
-/** Closes the pages above the tabs and shows this tab as it was left. */
+/** Closes the pages above the tabs and shows the tab of this address as it was left. */
 export const switchTab = mover('tab')
 
 /**
@@ -223,7 +232,7 @@ export function closePage(page: Page | undefined, count = 1) {
   return true
 }
 
-/** Closes all pages below the page of a route, and all tabs. */
+/** Closes all pages below the page of this route, and all tabs. */
 export function closeBelow(route: string) {
   tabs.value = []
   commit(stack.value.slice(stack.value.findIndex((page) => page.route === route)), 'none')
@@ -267,7 +276,7 @@ export async function mayLeaveAll(end?: Page) {
 }
 
 function isBackHeld() {
-  // The loading layer would cover the question, or the page below.
+  // Hides the loading layer, which would cover the question, or the page below.
   hideLoading()
   const holders = [...(topPage()?.backHolders ?? [])].reverse()
   return cancelDialog() || holders.some((holds) => holds())
@@ -288,14 +297,14 @@ export function requestBack() {
 function onBrowserBack(steps: number) {
   if (isBackHeld()) return syncHistory()
   if (stack.value.length === 1) return history.back()
-  // A jump over several pages ends at one with unsaved edits, which the next press asks about.
+  // A jump back over several pages ends at the first one with unsaved edits, which the next press asks about.
   const end = stack.value.findLastIndex((page) => isEdited(page) || isBarrier(page))
   goBack(Math.min(steps, stack.value.length - 1 - end))
 }
 
 /**
- * Opens an address that did not come from the app, such as a typed one. A tab would close all other pages, so those
- * with unsaved edits ask first.
+ * Opens an address that did not come from the app, such as one typed into the address bar. A tab would close all other
+ * pages, so those with unsaved edits ask first.
  */
 async function onArrival(address: string, fromOutside: boolean) {
   if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {

@@ -15,43 +15,43 @@ import type { Destination } from './address'
 /** The window settings of one route. */
 export interface PageSettings {
   title?: string
-  /** The style of the standard bar. Absent on pages that shape their own. */
+  /** The style of the standard bar. Absent on pages that draw a bar of their own. */
   bar?: 'blue' | 'white' | 'blue-dark-title'
   tab?: boolean
-  /** Somebody's first screen, though no tab: there is nothing to go back to. */
+  /** Whether the page is somebody's first screen, though no tab: there is nothing to go back to. */
   root?: boolean
-  /** How near the end of the content counts as having reached it, in px. */
+  /** How near the end of the page's content counts as having reached it, in px. */
   bottomDistance?: number
   noBounce?: boolean
   noBackSwipe?: boolean
   keyboardResizes?: boolean
   noScrollBar?: boolean
-  /** The page shows or does whatever its address says, so no link from outside may open it. */
+  /** Whether no link from outside may open the page, since it shows or does whatever its address says. */
   inner?: boolean
   /**
-   * Nothing in the app leads here, only a link from outside; if the page is `inner`, too, nothing does. `linkTo` refuses the
-   * route until this mark is taken away.
+   * Whether nothing in the app leads to the page, only a link from outside; if the page is `inner`, too, nothing does.
+   * `linkTo` refuses the route until this mark is taken away.
    */
   onlyByLink?: true
-  /** The page below stays visible. */
+  /** Whether the page below stays visible. */
   overlay?: boolean
   background?: string
-  /** The names in the page's query. Only the type check uses them. */
+  /** The names of the fields in the page's query. Only the type check uses them. */
   query?: string
 }
 
-/** Holds a page with unsaved edits until the doctor has answered. */
+/** What holds a page with unsaved edits until the doctor has answered. */
 export interface LeaveGuard {
   isEdited(): boolean
   /** Asks what to do with the edits. Resolves with true once the page may go. */
   ask(): Promise<boolean>
 }
 
-/** Work that a tap has begun, such as a save that opens the next page when it is through. */
+/** Work that a tap on a page has begun, such as a save that opens the next page at its end. */
 interface RunningAction {
   /**
-   * The doctor has gone to another page meanwhile, so this work must not open one any more. A tap after he has come
-   * back sets this to false again. A picker doesn't count as another page.
+   * Whether the doctor has gone to another page meanwhile, so that this work must not open one any more. A tap after he
+   * has come back sets this to false again. A picker doesn't count as another page.
    */
   isLate: boolean
 }
@@ -59,7 +59,7 @@ interface RunningAction {
 /** The person whom a page is about, as the page's bar names her. */
 export interface PageOwner {
   name?: string
-  /** Sex and age, for instance. They stay whole where a long name does not. */
+  /** The person's sex and age, for instance. They stay whole where a long name does not. */
   facts?: string
 }
 
@@ -74,43 +74,54 @@ export interface Layer {
 export interface Page extends Destination {
   id: number
   settings: PageSettings
-  /** Absent while its script loads, and until first shown for a page that a reload restored beneath the top. */
+  /**
+   * The component that draws the page. Absent while its script loads, and until first shown for a page that a reload
+   * restored beneath the top.
+   */
   component?: Component
-  /** The script did not come. */
+  /** Whether the page's script could not be loaded. */
   failed: boolean
   /**
-   * The page returns a pick to the page that opened it. After a reload that page would no longer wait for the pick, so
-   * the reload closes the picker.
+   * Whether the page is a picker, which returns a pick to the page that opened it. After a reload that page would no
+   * longer wait for the pick, so the reload closes the picker.
    */
   isPicker?: boolean
   /** The page that was on top when this one opened. */
   opener?: Page
-  /** A link or a notification has opened the page, so the pages below may be about something else. */
+  /** Whether a link or a notification has opened the page. The pages below may then be about something else. */
   isLinked?: boolean
-  /** The team that this page itself names, empty until its record has come. Screens read `useTeam()`. */
+  /**
+   * The id of the team that this page itself names, empty until the page's record has come. Screens read `useTeam()`.
+   */
   team?: string
   /** The title in the page's bar. */
   title?: string
-  /** False as long as the page's record has not come, so that its content does not show. */
+  /** Whether the page's record has come. Until then its content does not show. */
   isLoaded?: boolean
   /**
-   * Whose page this is: empty until the person is known, null for nobody in particular, and absent where the page
-   * itself doesn't say.
+   * The person whom this page is about: empty until the person is known, null for nobody in particular, and absent
+   * where the page itself doesn't say.
    */
   owner?: PageOwner | null
-  /** A tab that does not show has left the stack, and may come back. */
+  /** The page's place in the stack. A tab that does not show is "gone", but may come back. */
   place: 'top' | 'covered' | 'gone'
-  /** On top of the stack, with the app in the foreground. */
+  /** Whether the page is on top of the stack, with the app in the foreground. */
   visible: boolean
-  /** The actions that are still running. */
+  /** The work that taps on this page have begun and that has not ended. */
   runningActions: Set<RunningAction>
-  /** Saves and messages that the doctor has sent off and that still wait: see `unlessStopped`. */
+  /**
+   * The saves and messages that the doctor has sent off on this page and that can still be stopped: see
+   * `unlessStopped`.
+   */
   stoppableSends: Set<AbortController>
-  /** Resolves once the doctor has answered whether to leave the page. */
+  /** The open question whether to leave the page. Resolves once the doctor has answered. */
   question?: Promise<void>
-  /** Counts the calls of `requestReload` for this page. */
+  /** How often `requestReload` was called for this page. */
   reloadRequests: number
-  /** The doctor has gone back while edits were on their way to the server: the page closes once it has them. */
+  /**
+   * Whether the doctor has gone back while edits were on their way to the server. The page closes once the server has
+   * them.
+   */
   leavesWhenSaved: boolean
   layers: Layer[]
   guards: LeaveGuard[]
@@ -125,7 +136,7 @@ export interface Page extends Destination {
 export const ownerOf = ({ owner, isPicker, opener }: Page): PageOwner | null | undefined =>
   owner === undefined && isPicker && opener ? ownerOf(opener) : owner
 
-/** The nearest page that names a team, from this one down through those that opened it. */
+/** The nearest page that names a team, from this one through those that opened it. */
 export const teamPageOf = (page?: Page): Page | undefined =>
   !page || page.team !== undefined ? page : teamPageOf(page.opener)
 
@@ -166,6 +177,7 @@ export function requestReload(page: Page | undefined) {
   if (page) page.reloadRequests += 1
 }
 
+/** The key under which a page is provided to the components on it. */
 export const PAGE: InjectionKey<Page> = Symbol('page')
 
 /**
@@ -184,8 +196,8 @@ function enlist<T>(list: T[], item: T) {
 }
 
 /**
- * Runs each time the page is uncovered, the app comes back, or a page that closed before has saved something
- * after all; but not when the page first shows.
+ * Calls `listener` each time the page is uncovered, the app comes back, or a page that closed before has saved
+ * something after all; but not when the page first shows.
  */
 export function onPageReturn(listener: () => unknown) {
   const page = usePage()
@@ -208,14 +220,16 @@ export function onReloadWanted(listener: (page: Page) => unknown) {
   )
 }
 
-/** Runs when the page first shows and each time it returns. */
+/** Calls `listener` when the page first shows and each time it returns. */
 export function onPageShow(listener: () => unknown) {
   const page = usePage()
   onMounted(() => page.visible && listener())
   onPageReturn(listener)
 }
 
-/** Like `onPageShow`, but once the page is on screen: sending a batch of requests first would hold up its picture. */
+/**
+ * Like `onPageShow`, but calls `listener` once the page is drawn: sending a batch of requests first would delay that.
+ */
 export function onPageDrawn(listener: () => unknown) {
   const page = usePage()
   const scope = getCurrentScope()
@@ -225,7 +239,7 @@ export function onPageDrawn(listener: () => unknown) {
   })
 }
 
-/** Runs when the page is covered or the app goes to the background. Closing is `onUnmounted`. */
+/** Calls `listener` when the page is covered or the app goes to the background. For closing there is `onUnmounted`. */
 export function onPageHide(listener: () => unknown) {
   const page = usePage()
   watch(
@@ -242,7 +256,10 @@ export function onBack(holder: () => boolean | undefined) {
   enlist(usePage().backHolders, holder)
 }
 
-/** While the page holds unsaved edits, nothing but `ask` may let it go: see `useLeaveGuard`. */
+/**
+ * Adds a guard to the page. While it has unsaved edits, the page closes only after the guard's `ask`: see
+ * `useLeaveGuard`.
+ */
 export function onLeave(guard: LeaveGuard) {
   enlist(usePage().guards, guard)
 }
@@ -255,6 +272,7 @@ export function onPullDown(refresher: () => unknown) {
   enlist(usePage().refreshers, refresher)
 }
 
+/** Calls `listener` when the page is scrolled to its end. */
 export function onReachBottom(listener: () => unknown) {
   enlist(usePage().bottomListeners, listener)
 }

@@ -2,8 +2,8 @@ import type { Page } from './page'
 import { msg } from './toast'
 
 /**
- * The answer to the question whether to leave a page: true leaves, "save" sends the work that waits, and anything else
- * stays.
+ * The doctor's answer to the question whether to leave a page: true leaves, "save" first lets the work that waits be
+ * sent, and anything else stays.
  */
 export type LeaveAnswer = boolean | 'save' | undefined
 
@@ -35,8 +35,8 @@ export async function unlessStopped<Result>(
 }
 
 /**
- * Pauses all that `unlessStopped` runs on the page until the doctor has answered whether to leave. With "save" the work
- * goes on. Any other answer stops all of it, or only what `own` lists.
+ * Pauses everything that `unlessStopped` runs on the page until the doctor has answered whether to leave. With "save"
+ * the work goes on. Any other answer stops all of it, or only what `own` lists.
  */
 export function holdBack(page: Page, question: Promise<LeaveAnswer>, own = () => [...page.stoppableSends]) {
   const answered = question.then((answer) => {

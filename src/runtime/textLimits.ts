@@ -4,14 +4,14 @@ import { msg } from './toast'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
-/** The field whose text a `TextCount` counts: the nearest one. */
+/** The text field that a `TextCount` counts: the one nearest to it. */
 function fieldOf(count: Element) {
   let part = count.parentElement
   while (part && !part.querySelector('textarea, input')) part = part.parentElement
   return part?.querySelector<Field>('textarea, input')
 }
 
-/** A label such as "请输入原因（必填）" asks for "原因". */
+/** What a text field asks for, taken from its label: "原因" for "请输入原因（必填）". */
 const nameOf = (field: Field) =>
   (field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent ?? '')
     .replace(/^请(?:输入|填写|描述)|[(（].*/g, '')
@@ -26,7 +26,7 @@ export function textsFit(part: ParentNode | null | undefined) {
     const field = fieldOf(count)
     if (!field || field.disabled || field.readOnly) continue
     msg(`${nameOf(field)}超出${count.dataset.excess}个字，请先精简`)
-    // A dialog that closes now first puts the focus back where it was.
+    // Waits for a dialog that closes now: it first puts the focus back where it was.
     void painted().then(() => {
       count.scrollIntoView()
       field.focus({ preventScroll: true })

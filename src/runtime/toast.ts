@@ -1,6 +1,8 @@
 import { shallowRef } from 'vue'
 
+/** The toast that is on the screen. */
 export const toast = shallowRef<{ text: string; success: boolean }>()
+/** The text of the loading layer; undefined while it is hidden. */
 export const loadingText = shallowRef<string>()
 
 let timer: ReturnType<typeof setTimeout> | undefined
@@ -12,7 +14,7 @@ function show(text: string | undefined, success: boolean, duration: number) {
   timer = setTimeout(() => (toast.value = undefined), duration)
 }
 
-/** A toast without icon. It blocks no touches; an empty text shows nothing. */
+/** Shows a toast without icon. It blocks no touches; an empty text shows nothing. */
 export function msg(text: string | undefined, duration = 3000) {
   show(text, false, duration)
 }
@@ -22,12 +24,12 @@ export function hideToast() {
   toast.value = undefined
 }
 
-/** A toast with a tick. */
+/** Shows a toast with a tick. */
 export function showSuccess(text: string, duration = 1500) {
   show(text, true, duration)
 }
 
-/** The app's one loading layer. It blocks touches, and any reply of the server hides it. */
+/** Shows the app's one loading layer. It blocks touches, and any reply of the server hides it. */
 export function showLoading(text = '加载中') {
   loadingText.value = text
 }

@@ -3,7 +3,10 @@ import { isShell } from '@/platform/system'
 const EDGE = 24
 const DISTANCE = 72
 
-/** Touch listeners for the swipe from the left edge. A browser has its own swipe, which acts as its back button. */
+/**
+ * Touch listeners for the swipe from the left edge, which goes back. A browser needs none: its own swipe acts as its
+ * back button.
+ */
 export function useEdgeSwipe(onSwipe: () => unknown) {
   if (!isShell) return {}
   let start: Touch | undefined
