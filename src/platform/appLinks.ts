@@ -1,7 +1,7 @@
 import { logger } from './logger'
 import { isShell } from './system'
 
-/** Schemes that would run inside the app or read the device, instead of opening something else. */
+/** The schemes of links that would run inside the app or read the device, instead of opening something else. */
 const INWARD_SCHEMES = ['javascript:', 'data:', 'blob:', 'file:', 'content:', 'capacitor:']
 
 /** Reads a link as the browser does: with blanks before it, or too few slashes, it is an address all the same. */
@@ -13,7 +13,7 @@ function parse(link: string) {
   }
 }
 
-/** Leaves for a link, which the system hands to the app that owns it. False for one that is unusable. */
+/** Opens a link outside the app: the system hands it to the app that owns it. False for an unusable link. */
 export function openAppLink(link: string): boolean {
   const url = parse(link)
   if (!url || INWARD_SCHEMES.includes(url.protocol)) return false

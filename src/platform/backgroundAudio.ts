@@ -1,2 +1,2 @@
-/** The app's one background player; it plays on as pages change. Its `title` names the item. */
+/** The app's one player for background audio, which plays on as pages change. Its `title` names what is playing. */
 export const backgroundAudioManager = new Audio()

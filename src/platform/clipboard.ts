@@ -1,4 +1,5 @@
-// The clipboard interface is missing on plain http and refuses without the focus; a selection still copies.
+// Copies a text by selecting it, for where the clipboard interface fails: it is missing on plain http, and refuses
+// without the focus.
 function copySelection(text: string) {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
   field.style.cssText = 'position: fixed; opacity: 0'

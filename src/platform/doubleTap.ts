@@ -1,12 +1,12 @@
-/** A tap that follows within this time and distance is the second half of a double tap. */
+/** How soon after a tap the next one counts as the second half of a double tap, in ms. */
 const SOON_MS = 400
-/** How long after a tap somebody may tap again because nothing seems to have happened. */
+/** How long after a tap somebody may tap again because nothing seems to have happened, in ms. */
 const AGAIN_MS = 1000
-/** How long something new under the finger must stay in place before a tap can be meant for it. */
+/** How long something new under the finger must stay in place before a tap can be meant for it, in ms. */
 const SEEN_MS = 600
 const LOOK_MS = 100
 const NEAR_PX = 24
-/** How far a finger may slip during a tap. */
+/** How far a finger may slip during a tap, in px. */
 const SLIP_PX = 8
 
 /** The elements that react to a tap. `data-pages` marks a part that turns its pages wherever it is tapped. */
@@ -15,7 +15,7 @@ export const CONTROL =
 /** The element around a control that shows whom the control is about. Vue may reuse the same row for somebody else. */
 const SUBJECT = 'li, tr, article, [role=article], [role=dialog]'
 
-/** The words without their numbers: a button whose counter has gone up is still the same. */
+/** The words of an element without their numbers: a button whose counter has gone up is still the same. */
 const wordsOf = (element: Element | null) => element?.textContent.replace(/[\d\s.,]+/g, '') ?? ''
 
 function thingOf(element: Element) {
@@ -36,12 +36,12 @@ interface Press extends Thing {
   time: number
   at: Point
 }
-/** A tap that counted. */
+/** A tap that was not dropped, to compare later taps with. */
 interface Tap extends Press {
-  /** What is at the same place now, and, if that has changed, since when it has not moved. */
+  /** The control at the place of the tap now, and, if that has changed, since when it has not moved. */
   now: Thing
   stillSince?: number
-  /** When the last tap was dropped because of this one. */
+  /** When a later tap was last dropped because of this one. */
   droppedAt?: number
 }
 
@@ -57,7 +57,7 @@ function isStrayAfter(latest: Tap, press: Press) {
     latest.stillSince === undefined
       ? latest.time + SOON_MS
       : Math.max(latest.time + AGAIN_MS, latest.stillSince + SEEN_MS)
-  // A person who keeps tapping is heard in the end.
+  // Drops taps in quick succession, but not without end: a person who keeps tapping is heard.
   const isSoon = press.time - (latest.droppedAt ?? latest.time) < SOON_MS && press.time < end + SOON_MS
   const isMeant = press.control.matches(':read-write') || (leadsBack(press) && leadsBack(latest))
   return isSoon || (press.time < end && !isMeant)
@@ -117,17 +117,17 @@ export function dropStrayTaps() {
     if (!press || !touch || isWithin(SLIP_PX, press.at, touch)) return
     for (const event of untold) event.target?.dispatchEvent(event)
     untold = []
-    // A person who scrolls has seen what is there.
+    // Forgets the last tap after a scroll: a person who scrolls has seen what is there.
     if (!isWithin(NEAR_PX, press.at, touch)) latest = undefined
   })
-  // For a mouse, the system's settings decide which clicks are a double click.
+  // Leaves it to the system's settings which clicks of a mouse are a double click.
   listen(['mousedown'], ({ detail }) => {
     if (isMouse) isStray = detail > 1 && !!press && !!latest && !isSame(press, latest)
   })
   listen(['pointerup'], (event) => {
     if (!isStray && press && isWithin(NEAR_PX, press.at, event)) latest = { ...press, now: press }
   })
-  // Only typing has an `inputType`; ticking a box has none.
+  // Forgets the last tap once something was typed. Only typing has an `inputType`; ticking a box has none.
   listen(['input'], (event) => {
     if ('inputType' in event) latest = undefined
   })
@@ -139,7 +139,7 @@ export function dropStrayTaps() {
     const isByKey = event.detail === 0
     if (!isStray || isByKey) return
     event.stopImmediatePropagation()
-    // The browser must not focus or tick the control either, nor follow its link.
+    // Keeps the browser from focusing or ticking the control, and from following its link.
     event.preventDefault()
   })
 }

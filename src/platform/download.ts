@@ -37,15 +37,15 @@ export function saveFile(file: Blob, name: string) {
   link.href = URL.createObjectURL(file)
   link.download = name
   link.click()
-  // The browser reads the address after this call has returned.
+  // Keeps the file's address valid for a while, since the browser reads it after this call has returned.
   setTimeout(() => URL.revokeObjectURL(link.href), TIMEOUT_MS)
 }
 
 /** Hands a file to the phone, or to the downloads in a browser. Rejects when that is refused. */
 export async function openFile(file: Blob, name: string): Promise<void> {
-  // A shell's web view ignores download links.
+  // In a shell only a provider can open the file, since the web view ignores download links.
   const files = isShell ? requireProvider('files') : provider('files')
-  // Somebody else gave the name, which must not lead into another folder.
+  // The file's name may come from somebody else, and must not lead into another folder.
   if (files) return files.open(file, name.replace(/[/\\]/g, '_'))
   saveFile(file, name)
 }

@@ -9,14 +9,17 @@ interface StreamRequest {
 
 export interface StreamListener {
   onOpen(): void
-  /** Gets the `data` of each event. */
+  /** Called with the `data` of each event. */
   onMessage(data: string): void
 }
 
-/** How long an answer may pause while the server thinks. */
+/** How long the reply may pause while the server thinks, in ms. */
 const SILENCE_MS = 300_000
 
-/** Rejects when nothing comes for too long, as on a connection that has died unnoticed. */
+/**
+ * Reads the next part of an event stream. Rejects when nothing comes for too long, as on a connection that has died
+ * unnoticed.
+ */
 async function nextChunk(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const silence = new Promise<never>((_, reject) => {
@@ -32,7 +35,10 @@ async function nextChunk(reader: ReadableStreamDefaultReader<Uint8Array<ArrayBuf
   }
 }
 
-/** Posts and reads the reply as server-sent events. Resolves at its end; rejects if it is refused or breaks. */
+/**
+ * Sends a POST request and reads its reply as server-sent events. Resolves at the end of the reply; rejects if the
+ * request is refused or the connection breaks.
+ */
 export async function postEventStream({ url, ...init }: StreamRequest, listener: StreamListener) {
   const response = await fetch(url, { ...init, method: 'POST' })
   if (!response.ok || !response.body || response.headers.get('Content-Type')?.includes('json')) {

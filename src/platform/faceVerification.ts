@@ -2,7 +2,10 @@ import { provider } from './providers'
 import { systemInfo } from './system'
 
 export interface FaceVerificationProvider {
-  /** Shows `h5faceurl` full screen; calls back on reaching the return page `h5thirdurl`, then with its message. */
+  /**
+   * Shows the web page of the face verification, `h5faceurl`, full screen. Calls back on reaching the return page
+   * `h5thirdurl`, then with its message.
+   */
   startH5FaceVerify(
     pages: { h5faceurl: string; h5thirdurl: string },
     onReturnPage: () => void,
@@ -17,6 +20,6 @@ declare module '@/platform/providers' {
   }
 }
 
-/** The native verification, which only an Android shell can have. */
+/** The shell's own face verification, which only Android can have. */
 export const faceVerification = () =>
   systemInfo().platform === 'android' ? provider('faceVerification') : undefined

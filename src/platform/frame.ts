@@ -4,8 +4,8 @@ export const nextFrame = () => new Promise(requestAnimationFrame)
 export const painted = () => nextFrame().then(nextFrame)
 
 /**
- * Has the browser keep the app's frames to these hosts, also when a framed page redirects or follows a link.
- * In a shell any page in a frame can reach the app's bridge, and through it the token.
+ * Lets the app's frames show pages of these hosts only, also when a framed page redirects or follows a link. In a shell
+ * any page in a frame can reach the app's bridge, and through it the token.
  */
 export function confineIframes(hosts: string[]) {
   const policy = document.createElement('meta')

@@ -1,10 +1,10 @@
-/** What a reload needs besides the addresses. */
+/** What an entry of the browser's history holds for a reload, besides the addresses of the pages. */
 interface Details {
   /** How many of the pages a reload brings back, if not all. */
   resumable?: number
-  /** The team that each page names. */
+  /** The id of the team that each page names. */
   teams?: Array<string | undefined>
-  /** The doctor whose pages they are, if anybody was signed in. */
+  /** The id of the doctor whose pages they are, if anybody was signed in. */
   owner?: string
 }
 
@@ -19,11 +19,11 @@ interface Entry extends Details {
 
 export interface HistoryListener {
   back(steps: number): void
-  /** The address bar now shows `address`: by the forward button, or typed or linked from outside. */
+  /** Called when the address bar shows another address: by the forward button, or typed or linked from outside. */
   arrived(address: string, fromOutside: boolean): void
 }
 
-/** A traversal that the browser refuses fires no event. */
+/** How long to wait for a step through the history, in ms: one that the browser refuses fires no event. */
 const TRAVERSAL_TIMEOUT = 500
 
 const currentEntry = (): Entry | undefined =>
@@ -33,7 +33,7 @@ let depth = 0
 let wanted: string[] = []
 let details: Details = {}
 let traversal: Promise<unknown> | undefined
-/** The depths at which a web frame loaded. Links followed in there left hidden steps in the history. */
+/** The depths of the history at which a web frame loaded. Links followed in the frame left hidden steps there. */
 const framed = new Set<number>()
 
 /** Whether a reload, or the back button from another site, has interrupted a run of the app. */
@@ -107,7 +107,7 @@ function reconcile() {
   }
 }
 
-/** Keeps one history entry for each address, so that the back button has as many steps as the stack. */
+/** Keeps one entry of the browser's history for each page, so that the back button has as many steps as the stack. */
 export function mirrorHistory(addresses: string[], given: Details = {}) {
   wanted = addresses
   details = given
@@ -123,7 +123,10 @@ export function rewindHistory() {
   })
 }
 
-/** Starts listening. Gives the addresses that a reload interrupted, or else the link that opened the app. */
+/**
+ * Starts listening to the browser's history. Gives the addresses that a reload interrupted, or else the link that
+ * opened the app.
+ */
 export function watchHistory(listener: HistoryListener) {
   const start = currentEntry()
   depth = start?.depth ?? 0
@@ -132,7 +135,7 @@ export function watchHistory(listener: HistoryListener) {
     const entry = currentEntry()
     const before = depth
     depth = entry?.depth ?? depth + 1
-    // The depth is the same again: a traversal of ours took longer than we waited.
+    // The depth can also be the same as before: then a step of our own has taken longer than we waited.
     if (entry && (traversal || depth === before)) endTraversal()
     else if (depth < before) listener.back(before - depth)
     else listener.arrived(entry?.addresses.at(-1) ?? location.hash.slice(1), !entry)

@@ -1,8 +1,10 @@
-/** This copy of the app is a web page inside the app's own web page screen, not the app itself. */
+/** Whether this copy of the app is a web page inside the app's own web page screen, not the app itself. */
 export const isEmbedded = window.parent !== window
 
-/** Gives the embedding app a command. Anyone may embed a page, so a command holds nothing private. */
+/**
+ * Sends a command to the app around this embedded copy. Anyone may embed a page, so a command holds nothing private.
+ */
 export const tellHost = (data: Record<string, string>) => window.parent.postMessage({ data }, '*')
 
-/** Sends this window to an address. */
+/** Opens an address in this window, in place of the app. */
 export const leaveFor = (address: string) => location.assign(address)

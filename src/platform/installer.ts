@@ -2,15 +2,18 @@ import { provider, requireProvider } from './providers'
 import { settings } from './settings'
 import { appInfo, isShell } from './system'
 
-/** The app's own scripts and screens, or a whole new app. */
+/** What an update package holds: the app's own scripts and screens, or a whole new app. */
 export type PackageKind = 'resources' | 'app'
 
 export interface InstallerProvider {
-  /** Resolves false for a package that fails the installer's own checks; rejects on any other failure. */
+  /**
+   * Installs an update package. Resolves with false if it fails the installer's own checks; rejects on any other
+   * failure.
+   */
   install(file: Blob, kind: PackageKind): Promise<boolean>
-  /** The installer checks resource packages too. The system always checks a whole app. */
+  /** Whether the installer checks resource packages itself. The system always checks a whole app. */
   checksResources?: boolean
-  /** The key that the shell was built to trust, for a build whose settings name none. */
+  /** The key with which update packages are checked, as the shell was built, for a build whose settings name none. */
   publicKey?: string
 }
 
@@ -20,15 +23,15 @@ declare module '@/platform/providers' {
   }
 }
 
-/** Whether the app can install a package by itself. */
+/** Whether the app can install an update package by itself. */
 export const canInstall = () => provider('installer') !== undefined
 
 const SIGNATURE_BYTES = 64
 const VERSION_BYTES = 4
 
 /**
- * A resource package is an ECDSA P-256 signature over all that follows it, the version code as four
- * bytes, and the content. Returns the content if it is ours and newer than the running app.
+ * Checks a resource package: an ECDSA P-256 signature over all that follows it, the version code as four bytes, and the
+ * content. Returns the content if it is ours and newer than the running app.
  */
 async function verifiedContent(file: Blob): Promise<Blob | undefined> {
   const trusted = settings.updatePublicKey || provider('installer')?.publicKey
@@ -43,18 +46,18 @@ async function verifiedContent(file: Blob): Promise<Blob | undefined> {
   return isNewer ? file.slice(SIGNATURE_BYTES + VERSION_BYTES) : undefined
 }
 
-/** Installs a package, or resolves false when it fails verification. Rejects where nothing can install. */
+/** Installs an update package, or resolves with false if it fails verification. Rejects where nothing can install. */
 export async function installVerified(file: Blob, kind: PackageKind): Promise<boolean> {
   const installer = requireProvider('installer')
   const content = kind === 'app' || installer.checksResources ? file : await verifiedContent(file)
   return !!content && installer.install(content, kind)
 }
 
-/** Opens the app's page in a store, or has the system fetch and install a package. Throws when the device will not. */
+/** Opens the app's page in a store, or has the system fetch and install a package. Throws if the device refuses. */
 export function openStorePage(address: string) {
   if (!/^(https?|market|itms-apps):\/\//i.test(address)) throw new Error('unsupported address')
   const opened = window.open(address, '_blank')
   if (opened) opened.opener = null
-  // A shell hands the address to the system and has no window to return.
+  // A shell hands the address to the system, and so has no window to return.
   else if (!isShell) throw new Error('the window was blocked')
 }

@@ -1,6 +1,6 @@
 const RESIZES = ', interactive-widget=resizes-content'
 
-/** Whether the on-screen keyboard shrinks the page instead of pushing it up. iOS always pushes. */
+/** Sets whether the on-screen keyboard shrinks the page instead of pushing it up. iOS always pushes. */
 export function setKeyboardResizes(resizes = false) {
   const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')
   if (!viewport || viewport.content.includes(RESIZES) === resizes) return
@@ -30,7 +30,7 @@ export function pasteInOneLine() {
     const { target, data } = event
     if (!data?.trim() || !data.includes('\n') || !(target as Element).matches(GROWING_LINE)) return
     event.preventDefault()
-    // The browser's own way keeps the cursor, and lets the doctor undo it.
+    // Inserts the text in the browser's own way, which keeps the cursor and lets the doctor undo it.
     document.execCommand('insertText', false, inOneLine(data))
   }
   addEventListener('beforeinput', insert, { capture: true })
@@ -52,9 +52,11 @@ export function trimLines() {
   addEventListener('change', trim, { capture: true })
 }
 
-/** iOS magnifies the page around a field with small text, and leaves it so. With this, only fingers zoom there. */
+/**
+ * Keeps iOS from magnifying the page around a field with small text, which it never undoes. Fingers can still zoom.
+ */
 export function keepSizeWhileTyping() {
   const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')
-  // A property of iOS alone. Others would take the zoom from the fingers too.
+  // Only iOS has this property. Other systems would take the zoom from the fingers, too.
   if (viewport && CSS.supports('-webkit-touch-callout', 'none')) viewport.content += ', maximum-scale=1'
 }

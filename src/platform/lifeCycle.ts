@@ -1,15 +1,15 @@
 import { rewindHistory } from './history'
 import { isShell } from './system'
 
-// Loaded only inside the shell, so that a browser does not pay for it.
+// The shell's plug-in for the app's life cycle. Loaded only inside the shell, so that a browser does not pay for it.
 const shell = () => import('@capacitor/app')
 
-/** Runs the handlers as the app comes back to the foreground and as it leaves it. */
+/** Calls `show` when the app comes back to the foreground, and `hide` when it leaves it. */
 export function watchForeground({ show, hide }: { show: () => void; hide: () => void }) {
   document.addEventListener('visibilitychange', () => (document.hidden ? hide() : show()))
 }
 
-/** Takes a value out of the page's own address, so that a reload does not act on it again. */
+/** Takes a value out of the app's own web address, so that a reload does not act on it again. */
 function takeFromAddress(name: string) {
   const address = new URL(location.href)
   const value = address.searchParams.get(name)
@@ -19,7 +19,7 @@ function takeFromAddress(name: string) {
   return value
 }
 
-/** The share key of the link that opened the app, given once. */
+/** The share key in the link that opened the app. It is given only once. */
 export const takeShareKey = () => takeFromAddress('shareKey')
 
 /**
@@ -29,11 +29,11 @@ export const takeShareKey = () => takeFromAddress('shareKey')
 export async function onLink(follow: (link: string) => void) {
   if (!isShell) return follow(takeFromAddress('link'))
   const { App } = await shell()
-  // The shell keeps the link of a cold start until somebody listens.
+  // The shell keeps the link that started the app until somebody listens.
   await App.addListener('appUrlOpen', ({ url }) => follow(url))
 }
 
-/** Android's back key. A browser's back button reaches the page stack through the history instead. */
+/** Calls `press` on Android's back key. A browser's back button reaches the page stack through the history instead. */
 export async function onBackKey(press: () => void) {
   if (isShell) await (await shell()).App.addListener('backButton', press)
 }

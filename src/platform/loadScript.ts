@@ -1,4 +1,6 @@
-/** Many browsers remember a failed import for good, but fetch the file again under a new address. */
+/**
+ * Loads a script, and after a failure once more under a new address: many browsers remember a failed import for good.
+ */
 export const loadScript = <Module>(load: () => Promise<Module>): Promise<Module> =>
   load().catch((failure: unknown) => {
     const file = /\S+\.js$/.exec(String(failure))?.[0]

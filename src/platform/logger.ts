@@ -6,7 +6,7 @@ type Kind = 'track' | 'error' | 'login' | 'logout' | 'page'
 let userId: string | undefined
 let page = ''
 
-// Records come from all over the app, so secrets are taken out here, once.
+// Takes tokens out of what is sent to analytics. It comes from all over the app, so this is done here, once.
 function withoutSecrets(key: string, value: unknown) {
   if (/token/i.test(key)) return undefined
   if (value instanceof Error) return { name: value.name, message: value.message, stack: value.stack }
@@ -23,11 +23,13 @@ function send(kind: Kind, name: string, record?: unknown) {
   }
 }
 
-/** Analytics. The destination is a setting; with none, nothing is sent. No call ever throws. */
+/**
+ * Sends events and errors to analytics. The destination is a setting; with none, nothing is sent. No call ever throws.
+ */
 export const logger = {
   track: (name: string, record?: unknown) => send('track', name, record),
   error: (name: string, record?: unknown) => send('error', name, record),
-  /** Reports a failure that was caught and handled. */
+  /** Reports an error that was caught and handled. */
   errLogger: (failure: unknown, record?: unknown) => send('error', 'errLogger', { failure, record }),
   login(id: string) {
     userId = id

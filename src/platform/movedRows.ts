@@ -1,7 +1,7 @@
 import { CONTROL } from './doubleTap'
 import { painted } from './frame'
 
-/** How long a tap may still be meant for the row that was there before. */
+/** For how long a tap may still be meant for the row that was there before, in ms. */
 const LANDING_MS = 800
 
 const ends = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
@@ -32,7 +32,8 @@ export async function dropTapsOnMoved(rows: HTMLElement) {
   rows.setAttribute('data-moved', '')
 
   await painted()
-  // The page has scrolled along, or only rows beyond the screen have moved.
+  // Whether the controls are still where they were: the page has scrolled along, or only rows beyond the screen have
+  // moved.
   const isInPlace = before.every(
     ({ control, top }) => control.isConnected && Math.abs(control.getBoundingClientRect().top - top) < 1,
   )

@@ -1,4 +1,5 @@
-// Runs as a worker: in older browsers the page's policy lets no page compile WebAssembly.
+// Turns a voice recording into an mp3. Runs as a worker: in older browsers the page's policy lets no page compile
+// WebAssembly.
 import { createEncoder } from 'wasm-media-encoders'
 import encoderUrl from 'wasm-media-encoders/wasm/mp3?url'
 

@@ -1,6 +1,6 @@
 import { requireProvider } from './providers'
 
-/** The server's signed order, as WeChat takes it. */
+/** The order that the server has signed for a payment, as WeChat takes it. */
 export interface PaymentOrder {
   timeStamp: string
   nonceStr: string
@@ -15,5 +15,8 @@ declare module '@/platform/providers' {
   }
 }
 
-/** Resolves once paid; rejects when the payment fails, is cancelled or is not available. */
+/**
+ * Has the doctor pay an order. Resolves once it is paid; rejects when the payment fails, is cancelled or is not
+ * available.
+ */
 export const requestPayment = async (order: PaymentOrder) => requireProvider('payment').pay(order)

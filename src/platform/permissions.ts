@@ -4,7 +4,10 @@ import { provider } from './providers'
 export type PermissionKey =
   'CAMERA' | 'CAMERA_EXTERNAL_STORAGE' | 'WRITE_EXTERNAL_STORAGE' | 'ACCESS_FINE_LOCATION' | 'RECORD_AUDIO'
 
-/** `denied`: refused this time only. `blocked`: refused for good, the system will not ask again. */
+/**
+ * The answer to a request for a permission. `denied`: refused this time only. `blocked`: refused for good, the system
+ * will not ask again.
+ */
 export type PermissionAnswer = 'granted' | 'denied' | 'blocked'
 
 export interface PermissionProvider {
@@ -20,7 +23,7 @@ declare module '@/platform/providers' {
   }
 }
 
-// Some browsers cannot be asked about the microphone, so a grant is remembered for this visit.
+// Whether the microphone was granted since the app started: some browsers can't be asked about it.
 let microphoneGranted = false
 
 async function microphoneState(): Promise<PermissionState> {
@@ -44,7 +47,7 @@ async function requestMicrophone(): Promise<PermissionAnswer> {
   }
 }
 
-// A browser's picker, downloads and dialler need no permission, and it asks for a camera stream by itself.
+// The permissions in a browser. Its picker, downloads and dialler need none, and it asks for a camera stream by itself.
 const browser: Omit<PermissionProvider, 'openSettings'> = {
   check: async (key) => key !== 'RECORD_AUDIO' || (await microphoneState()) === 'granted',
   request: async (key) => (key === 'RECORD_AUDIO' ? requestMicrophone() : 'granted'),
@@ -53,7 +56,7 @@ const browser: Omit<PermissionProvider, 'openSettings'> = {
 /** Whether permissions are the phone system's own, rather than a browser's. */
 export const hasSystemPermissions = () => provider('permissions') !== undefined
 
-/** Whether the permission is held. A failed check counts as "no"; never rejects. */
+/** Whether a permission is held. A failed check counts as "no"; never rejects. */
 export async function checkPermissionAuth(key: PermissionKey = 'CAMERA'): Promise<boolean> {
   try {
     return await (provider('permissions') ?? browser).check(key)
@@ -63,7 +66,7 @@ export async function checkPermissionAuth(key: PermissionKey = 'CAMERA'): Promis
   }
 }
 
-/** Shows the system's own question. Screens go through `usePermissions`, which explains it. */
+/** Shows the system's own question for a permission. Screens go through `usePermissions`, which explains it. */
 export async function requestPermission(key: PermissionKey): Promise<PermissionAnswer> {
   try {
     return await (provider('permissions') ?? browser).request(key)

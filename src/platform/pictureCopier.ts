@@ -1,4 +1,4 @@
-// Runs as a worker, or the screen would freeze for a moment with every photo.
+// Makes smaller copies of a picture. Runs as a worker, or the screen would freeze for a moment with every photo.
 import { shrinkScale, tileScale } from './legibleSize'
 import type { Copies } from './pictureCopies'
 
@@ -15,8 +15,8 @@ function drawn(picture: ImageBitmap | OffscreenCanvas, scale: number) {
 }
 
 /**
- * Makes both copies of a picture. They are upright, since `createImageBitmap` turns a photo as the photo's own data
- * says. Decoding is the slow part, so it is done once.
+ * Makes both copies of a picture: the one to send and the thumbnail. They are upright, since `createImageBitmap` turns
+ * a photo as the photo's own data says. Decoding is the slow part, so it is done once.
  */
 async function copy(picture: Blob): Promise<Partial<Copies>> {
   const bitmap = await createImageBitmap(picture)
@@ -26,7 +26,7 @@ async function copy(picture: Blob): Promise<Partial<Copies>> {
   const tile = drawn(source, tileScale(source.width, source.height))
   return {
     sent: await smaller?.convertToBlob(JPEG),
-    // Other kinds of pictures may be transparent in places, which a JPEG can't be.
+    // Only a photo's thumbnail is a JPEG. Other pictures may be transparent in places, which a JPEG can't be.
     tile: await tile.convertToBlob(smaller ? JPEG : undefined),
   }
 }

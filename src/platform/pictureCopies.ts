@@ -1,5 +1,6 @@
+/** The copies of a picture that the doctor has chosen. */
 export interface Copies {
-  /** The copy that leaves the phone: a large photo smaller and upright, yet legible; anything else as it is. */
+  /** The copy that is sent to the server: a large photo smaller and upright, yet legible; anything else as it is. */
   sent: Blob
   /** The copy for the thumbnail. Large photos would make the screen slow. */
   tile: Blob

@@ -3,7 +3,10 @@ import { provider, requireProvider } from './providers'
 import { isShell, systemInfo } from './system'
 
 export interface AlbumProvider {
-  /** Rejects when the album refuses the picture. Resolves with false when the doctor chose not to save it. */
+  /**
+   * Saves a picture to the phone's album. Rejects when the album refuses it. Resolves with false when the doctor chose
+   * not to save it.
+   */
   save(picture: Blob): Promise<boolean | void>
 }
 
@@ -21,7 +24,7 @@ function pickFiles(accept: string, { count = 1, fromCamera = false } = {}): Prom
     hidden: true,
   })
   if (fromCamera) input.setAttribute('capture', 'environment')
-  // iOS drops the choice made for an input that is not in the document.
+  // The field must be in the document, or iOS drops the chosen files.
   document.body.append(input)
   return new Promise((resolve) => {
     input.onchange = input.oncancel = () => {
@@ -33,18 +36,18 @@ function pickFiles(accept: string, { count = 1, fromCamera = false } = {}): Prom
 }
 
 /**
- * Opens the picture picker, from a tap. Empty when it is cancelled. A browser knows only one picture or any number,
- * so more than `count` may come.
+ * Opens the picture picker. Must be called from a tap. Empty when it is cancelled. A browser knows only one picture or
+ * any number, so more than `count` may come.
  */
 export const pickPictures = (count?: number) => pickFiles('image/*', { count })
 
-/** The picker of Android's web view shows only files, while a browser's offers the camera too. */
+/** Whether the picture picker doesn't offer the camera: that of Android's web view shows only files. */
 export const pickerLacksCamera = () => isShell && systemInfo().platform === 'android'
 
-/** Opens the camera for a photo, from a tap. Empty when it is cancelled. */
+/** Opens the camera for a photo. Must be called from a tap. Empty when it is cancelled. */
 export const takePicture = () => pickFiles('image/*', { fromCamera: true })
 
-/** Opens the video picker, from a tap. */
+/** Opens the video picker. Must be called from a tap. */
 export const pickVideo = async (): Promise<File | undefined> => (await pickFiles('video/*'))[0]
 
 /**
@@ -52,7 +55,8 @@ export const pickVideo = async (): Promise<File | undefined> => (await pickFiles
  * false when the doctor chose not to.
  */
 export async function saveToAlbum(picture: Blob): Promise<boolean> {
-  // A shell's web view ignores download links, which would pass for a success.
+  // In a shell only a provider can save the picture. The web view ignores download links, which would pass for a
+  // success.
   const album = isShell ? requireProvider('album') : provider('album')
   if (album) return (await album.save(picture)) !== false
   const extension = /^image\/(\w+)/.exec(picture.type)?.[1] ?? 'jpg'

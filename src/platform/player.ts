@@ -1,11 +1,11 @@
 let stopCurrent: (() => void) | undefined
 
-/** Stops whatever is playing. */
+/** Stops the recording that is playing. */
 export const stopPlayback = () => stopCurrent?.()
 
 /**
- * Plays a recording on the app's one player, stopping the one before it.
- * `onEnd` is called once, however it ends: with a text when it could not be played.
+ * Plays a recording on the app's one player, stopping the one before it. `onEnd` is called once, however the recording
+ * ends: with a text when it could not be played.
  */
 export function play(url: string, onEnd: (error?: string) => void) {
   stopPlayback()

@@ -5,7 +5,10 @@
 export interface Providers {}
 
 declare global {
-  /** Filled before the app's script runs, by the shell's own script or by a journey. */
+  /**
+   * The services of this device, filled in before the app's script runs: by the shell's own script, or by a browser
+   * test.
+   */
   var tavioProviders: Partial<Providers> | undefined
 }
 

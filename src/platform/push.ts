@@ -1,12 +1,14 @@
 import { provider } from './providers'
 
+/** A push message, as the phone's notification shows it. */
 export interface PushMessage {
   title?: string
   content?: string
-  /** A record, or its JSON text. */
+  /** The data for the app, such as the page to open: an object, or its JSON text. */
   payload?: string | object
 }
 
+/** The identity of this installation at the push service. */
 export interface PushClientInfo {
   channelId?: string
   clientId: string
@@ -17,7 +19,8 @@ export interface PushClientInfo {
 export interface PushProvider {
   clientInfo(): Promise<PushClientInfo>
   /**
-   * `click`: a notification was tapped, also one that started the app. `receive`: a message came while the app runs.
+   * Listens to push messages. `click`: a notification was tapped, also one that started the app. `receive`: a message
+   * came while the app runs.
    */
   on(event: 'click' | 'receive', listener: (message: PushMessage) => void): void
   /** Shows a notification in addition to earlier ones. */

@@ -1,4 +1,4 @@
-/** The first bytes of TIFF and HEIC files, which not every browser can draw. */
+/** Matches the first bytes of TIFF and HEIC files, which not every browser can draw. */
 const UNDRAWN = /^(?:II\*|MM.\*|.{4}ftyp)/s
 
 function isDrawn(file: Blob) {
@@ -11,7 +11,9 @@ function isDrawn(file: Blob) {
   }).finally(() => URL.revokeObjectURL(address))
 }
 
-/** A photo's size and first lines can be read many times faster than the whole. */
+/**
+ * How many bytes of a photo are read to test it. Its size and first lines can be read many times faster than the whole.
+ */
 const START_BYTES = 256 * 1024
 
 /** Whether a chosen file is a picture. A TIFF or HEIC file counts as one even if this browser can't draw it. */

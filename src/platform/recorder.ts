@@ -1,5 +1,6 @@
 const SAMPLE_RATE = 16_000
 
+/** A recording of the microphone that is running. */
 export interface Recording {
   /** Ends the recording and gives it in the browser's own format: see `toMp3`. */
   stop(): Promise<Blob>
@@ -16,13 +17,13 @@ function encode(sound: AudioBuffer): Promise<BlobPart[]> {
   }).finally(() => worker.terminate())
 }
 
-/** A recording as a mono mp3 at 16 kHz. Rejects without a network if the encoder was never loaded. */
+/** Turns a recording into a mono mp3 at 16 kHz. Rejects without a network if the encoder was never loaded. */
 export async function toMp3(recorded: Blob): Promise<File> {
   const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await recorded.arrayBuffer())
   return new File(await encode(sound), 'voice.mp3', { type: 'audio/mpeg' })
 }
 
-/** Starts recording. Rejects when the microphone cannot be used; `onError` reports losing it later. */
+/** Starts to record the microphone. Rejects when it can't be used; `onError` reports losing it later. */
 export async function startRecording(onError: () => void): Promise<Recording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } })
   const release = () => stream.getTracks().forEach((track) => track.stop())
@@ -32,7 +33,7 @@ export async function startRecording(onError: () => void): Promise<Recording> {
     const recorded = new Promise<Blob>((resolve) => (recorder.ondataavailable = ({ data }) => resolve(data)))
     const end = () => {
       recorder.onstop = null
-      // A microphone that was taken away has ended it already.
+      // The recorder has stopped already if the microphone was taken away.
       if (recorder.state !== 'inactive') recorder.stop()
       release()
     }

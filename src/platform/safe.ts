@@ -2,7 +2,10 @@ import type { SecureStoragePlugin } from '@aparajita/capacitor-secure-storage'
 
 let latest: Promise<unknown> = Promise.resolve()
 
-/** Runs one step after the other, so that a token is never written after the sign-out that should remove it. */
+/**
+ * Runs one access to the secure storage after the other, so that a token is never written after the sign-out that
+ * should remove it.
+ */
 function inTurn<T>(step: (store: SecureStoragePlugin, thisDeviceOnly: number) => Promise<T>): Promise<T> {
   const done = latest.then(async () => {
     const { SecureStorage, KeychainAccess } = await import('@aparajita/capacitor-secure-storage')
@@ -12,7 +15,10 @@ function inTurn<T>(step: (store: SecureStoragePlugin, thisDeviceOnly: number) =>
   return done
 }
 
-/** The phone's Keychain or Keystore, which only a shell can use. What is stored there never leaves this phone. */
+/**
+ * The phone's secure storage, Keychain or Keystore, which only a shell can use. What is stored there never leaves this
+ * phone.
+ */
 export const safe = {
   read: (name: string) => inTurn((store) => store.get(name, false)),
   write: (name: string, text: string) =>

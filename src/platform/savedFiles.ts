@@ -1,6 +1,7 @@
 const ROOT = 'https://saved.invalid/'
 const shelf = () => caches.open('saved-files')
 
+/** The path of a kept file. */
 export const savedPath = (name: string) => ROOT + name
 
 /** Keeps a file across restarts and returns its path. Rejects where the device has no room or no store. */
@@ -10,7 +11,7 @@ export async function keepFile(name: string, file: Blob): Promise<string> {
   return path
 }
 
-/** A kept file; undefined when the system has cleared it away. */
+/** Reads a kept file; undefined when the system has cleared it away. */
 export async function readFile(path: string): Promise<Blob | undefined> {
   return (await (await shelf()).match(path))?.blob()
 }
@@ -19,7 +20,7 @@ export async function removeFile(path: string) {
   await (await shelf()).delete(path)
 }
 
-/** Removes the files in a folder, except those whose name `isNeeded`. */
+/** Removes the kept files in a folder, except those whose name `isNeeded`. */
 export async function removeFiles(folder: string, isNeeded: (name: string) => boolean) {
   const files = await shelf()
   for (const { url } of await files.keys()) {

@@ -21,7 +21,8 @@ export async function watchForQrCodes(
   signal: AbortSignal,
 ): Promise<void> {
   const Reader = await loadReader()
-  // By itself the reader asks for one kind of camera after another, also when the doctor has refused.
+  // Asks for the back camera only. By itself the reader asks for one kind of camera after another, also when the doctor
+  // has refused.
   const stream = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: 1024 } },
   })

@@ -1,6 +1,6 @@
 import { requireProvider } from './providers'
 
-/** A WeChat chat, or WeChat moments. */
+/** Where in WeChat something is shared: in a chat, or in moments. */
 export type ShareScene = 'WXSceneSession' | 'WXSceneTimeline'
 
 export type ShareContent =
@@ -10,12 +10,12 @@ export type ShareContent =
       type: 'miniProgram'
       title: string
       imageUrl?: string
-      /** `type` is the build: 0 release, 1 development, 2 trial. */
+      /** The mini-program that the shared card opens. `type` is its build: 0 release, 1 development, 2 trial. */
       miniProgram: { id: string; path: string; webUrl: string; type: 0 | 1 | 2 }
     }
 
 export interface ShareProvider {
-  /** Rejects, with a message for the doctor, when nothing was shared. */
+  /** Shares something in WeChat. Rejects, with a message for the doctor, when nothing was shared. */
   toWeChat(scene: ShareScene, content: ShareContent): Promise<void>
 }
 
@@ -25,7 +25,10 @@ declare module '@/platform/providers' {
   }
 }
 
-/** Rejects when nothing was shared. Screens use `shareToWeChat` of `common/sharing`, which says so. */
+/**
+ * Shares something in WeChat. Rejects when nothing was shared. Screens use `shareToWeChat` of `common/sharing`, which
+ * says so.
+ */
 export async function share(scene: ShareScene, content: ShareContent): Promise<void> {
   await requireProvider('share').toWeChat(scene, content)
 }

@@ -2,10 +2,10 @@ import { NotAvailableError, provider } from './providers'
 import { settings } from './settings'
 
 export interface SpeechListener {
-  /** The words being spoken, which a later partial or final result replaces. */
+  /** Called with the words that are being spoken. A later partial or final result replaces them. */
   onPartial(text: string): void
   onResult(text: string): void
-  /** Recognition cannot go on: no microphone, no permission or no service. */
+  /** Called when recognition can't go on: no microphone, no permission or no service. */
   onError(): void
 }
 
@@ -23,7 +23,7 @@ declare module '@/platform/providers' {
   }
 }
 
-/** The part of the browser's recognition that is used here, since TypeScript does not declare it. */
+/** The part of the browser's speech recognition that is used here, since TypeScript does not declare it. */
 interface Recognition {
   lang: string
   continuous: boolean
@@ -42,7 +42,7 @@ const recogniser = () => {
   return SpeechRecognition ?? webkitSpeechRecognition
 }
 
-/** Whether anything here can recognise speech. Where nothing can, screens offer no dictation. */
+/** Whether this device can recognise speech. Where it can't, screens offer no dictation. */
 export const canListen = () => !!(provider('speech') ?? recogniser())
 
 function listenInBrowser(listener: SpeechListener) {
@@ -71,7 +71,7 @@ function listenInBrowser(listener: SpeechListener) {
     stop()
     listener.onError()
   }
-  // Browsers give up after a silence.
+  // Starts again when the browser gives up after a silence.
   recognition.onend = () => recognition.start()
   recognition.start()
   return stop

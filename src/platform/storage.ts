@@ -2,7 +2,7 @@ import { logger } from './logger'
 import { safe } from './safe'
 import { isShell } from './system'
 
-/** Values that the device refused to keep (storage full or blocked) last until the app ends. */
+/** The values that the device refused to keep, since its storage was full or blocked. They last until the app ends. */
 const overflow = new Map<string, string>()
 
 /**
@@ -41,7 +41,7 @@ export const deviceStorage = {
       return true
     })
     if (kept) return void overflow.delete(key)
-    // The old value must not come back at the next start.
+    // Removes the old value, which must not come back at the next start.
     overflow.delete(key)
     attempt((device) => device.removeItem(key))
     overflow.set(key, text)
@@ -64,7 +64,7 @@ export const deviceStorage = {
   },
 }
 
-/** Calls `listener` when another tab changes or removes the value of this key. */
+/** Calls `listener` when another tab changes or removes the stored value of this key. */
 export const onStoredElsewhere = (name: string, listener: () => unknown) =>
   addEventListener('storage', ({ key }) => key === name && listener())
 
@@ -77,7 +77,7 @@ export async function loadSecrets() {
       const secret = await safe.read(key).catch(logger.errLogger)
       if (typeof secret === 'string') secrets.set(key, secret)
     }
-    // An older version of the app has stored the token itself here.
+    // An older version of the app has stored the token itself in place of the note.
     else if (noted) deviceStorage.set(key, noted)
     // An iPhone keeps the token even after the app was deleted. Without a note here, the token is removed.
     else deviceStorage.remove(key)

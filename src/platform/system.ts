@@ -1,5 +1,6 @@
 import { settings } from './settings'
 
+/** The kind of device on which the app runs. */
 export interface SystemInfo {
   platform: 'android' | 'ios' | 'web'
   /** Name and version of the operating system, such as "Android 14". */
@@ -9,7 +10,7 @@ export interface SystemInfo {
 }
 
 declare global {
-  /** Put there by the shell before the app's script runs. */
+  /** The shell's bridge to the phone, put there before the app's script runs. Absent in a browser. */
   var Capacitor: { isNativePlatform?: () => boolean } | undefined
 }
 
@@ -47,7 +48,7 @@ export async function appInfo(): Promise<{ version: string; versionCode: string 
   return { version: settings.appVersion, versionCode: settings.appVersionCode }
 }
 
-/** The kind of connection, as far as the device tells it. */
+/** The kind of network connection, as far as the device tells it. */
 export function networkInfo() {
   const { connection } = navigator as { connection?: { type?: string; effectiveType?: string } }
   return {
@@ -69,7 +70,7 @@ export async function authorizeSetting(): Promise<Record<string, string>> {
   }
 }
 
-/** Turns the screen and holds it so; resolves false where the device refuses, as a browser tab does. */
+/** Turns the screen and holds it so; resolves with false where the device refuses, as a browser tab does. */
 export async function lockOrientation(to: 'portrait' | 'landscape'): Promise<boolean> {
   const orientation = screen.orientation as { lock?: (to: string) => Promise<void> } | undefined
   if (!orientation?.lock) return false

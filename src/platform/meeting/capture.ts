@@ -2,9 +2,9 @@ import { retouch, type Effects } from './picture'
 import { meterSound } from './sound'
 
 interface Capture {
-  /** The track that the device gives. */
+  /** The track that the microphone or camera gives. */
   source: MediaStreamTrack
-  /** The track that the others get. */
+  /** The track that the other members of the meeting get. */
   track: MediaStreamTrack
   stop(): void
 }
@@ -25,7 +25,10 @@ export async function captureCamera(facingMode: 'user' | 'environment', effects:
   return { source, ...retouch(source, effects) }
 }
 
-/** The switch of one device. The last call wins, also over a start that still waits for permission. */
+/**
+ * The switch for this device's camera or microphone. The last call wins, also over a start that still waits for
+ * permission.
+ */
 export function deviceSwitch<Running extends Capture>(
   start: () => Promise<Running>,
   { changed, failed }: { changed(): void; failed(): void },

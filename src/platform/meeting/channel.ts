@@ -5,7 +5,7 @@ import { openSignalling, type FromServer, type MediaState } from './signalling'
 
 export type Channel = ReturnType<typeof openChannel>
 
-/** One stay in a channel, with a connection to each member who is there. */
+/** Joins the channel of a video meeting, and keeps a connection to each member who is there. */
 export function openChannel(admission: Admission, tracks: () => Tracks, events: EngineEvents) {
   const members = new Map<number, { peer: Peer } & MediaState>()
   const signalling = openSignalling(admission, { receive, lost: () => [...members.keys()].forEach(drop) })
@@ -71,7 +71,7 @@ export function openChannel(admission: Admission, tracks: () => Tracks, events: 
 
   return {
     firstAttempt: signalling.firstAttempt,
-    /** Hands the members the tracks as they are now. */
+    /** Sends this device's sound and video tracks to the members as they are now. */
     publish,
     close,
     stream: (uid: number) => members.get(uid)?.peer.stream,

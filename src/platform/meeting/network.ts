@@ -7,7 +7,7 @@ interface Statistic {
   fractionLost?: number
 }
 
-/** The longest round trip, in seconds, and the largest share of lost packets that each grade allows. */
+/** The grades of a connection. Each allows a longest round trip, in seconds, and a largest share of lost packets. */
 const GRADES = [
   { quality: 'excellent', roundTrip: 0.1, loss: 0.01 },
   { quality: 'good', roundTrip: 0.25, loss: 0.04 },
@@ -15,7 +15,7 @@ const GRADES = [
   { quality: 'bad', roundTrip: 1.5, loss: 0.3 },
 ] as const
 
-/** How well what we send reaches one member. */
+/** Grades the connection to one member of a meeting, by how well our sound and video arrive there. */
 export function gradeLink(statistics: readonly Statistic[]): NetworkQuality {
   const route = statistics.find(({ type, nominated }) => type === 'candidate-pair' && nominated)
   const roundTrip = route?.currentRoundTripTime
@@ -24,7 +24,7 @@ export function gradeLink(statistics: readonly Statistic[]): NetworkQuality {
   return GRADES.find((grade) => roundTrip <= grade.roundTrip && loss <= grade.loss)?.quality ?? 'veryBad'
 }
 
-/** Our own network is as good as the best link: a worse one is the other member's trouble. */
+/** The grade of our own network: that of the best connection, since a worse one is the other member's trouble. */
 export function bestOf(links: readonly NetworkQuality[]): NetworkQuality {
   if (!links.length) return 'good'
   return NETWORK_QUALITIES.find((quality) => links.includes(quality)) ?? 'undetermined'

@@ -5,6 +5,7 @@ import { gradeLink } from './network'
 import type { Signal } from './signalling'
 import { playSound, type Sound } from './sound'
 
+/** The sound and video that this device sends to the members of a meeting. */
 export type Tracks = Record<'audio' | 'video', MediaStreamTrack | undefined>
 
 const ENCODINGS = {
@@ -13,7 +14,9 @@ const ENCODINGS = {
 } satisfies Record<VideoQuality, RTCRtpEncodingParameters>
 
 interface Options {
-  /** Whether this device makes the call. Only the member who joins later does, so that two offers never cross. */
+  /**
+   * Whether this device starts the connection. Only the member who joins later does, so that two offers never cross.
+   */
   calls: boolean
   tracks(): Tracks
   signal(data: Signal): void
@@ -22,8 +25,8 @@ interface Options {
 export type Peer = ReturnType<typeof connectPeer>
 
 /**
- * The connection to one member. Sound and video are negotiated once; switching a device on or off only replaces a
- * track.
+ * The connection to one member of a meeting. Sound and video are negotiated once; switching a device on or off only
+ * replaces a track.
  */
 export function connectPeer({ calls, tracks, signal }: Options) {
   const connection = new RTCPeerConnection({ iceServers: JSON.parse(settings.meetingIceServers) })
@@ -35,7 +38,7 @@ export function connectPeer({ calls, tracks, signal }: Options) {
   const lineOf = (kind: keyof Tracks) =>
     connection.getTransceivers().find(({ receiver }) => receiver.track.kind === kind)
 
-  /** Logs an error. Closing the connection makes running steps fail, and these errors are ignored. */
+  /** Logs an error of the connection. Closing the connection makes running steps fail, and these errors are ignored. */
   function report(error: unknown) {
     if (connection.signalingState !== 'closed') logger.error('meeting connection failed', error)
   }
@@ -95,7 +98,7 @@ export function connectPeer({ calls, tracks, signal }: Options) {
     receive: (data: Signal) => void accept(data).catch(report),
     volume: () => sound?.volume() ?? 0,
 
-    /** The quality in which this member wants our video. */
+    /** Sends our video in the quality that this member wants. */
     sendIn(level: VideoQuality) {
       quality = level
       scaleVideo().catch(report)

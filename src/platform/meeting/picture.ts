@@ -1,10 +1,10 @@
 import { logger } from '../logger'
 import type { Segmenter } from './segmenter'
 
-/** Read for every frame, so a change shows at once. */
+/** The effects on the camera's picture. They are read for every frame, so a change shows at once. */
 export interface Effects {
   beauty: boolean
-  /** Set while the room is to be hidden. */
+  /** Finds the person in the picture. Set while the room behind is to be hidden. */
   background?: Promise<Segmenter>
 }
 
@@ -30,7 +30,7 @@ function layer(
   target.fillRect(0, 0, width, height)
 }
 
-/** Smooths, lightens and warms. Blend modes do it, because Safari's canvas has no filters. */
+/** Makes a face look better: smooths, lightens and warms. Blend modes do it, because Safari's canvas has no filters. */
 function beautify(frame: CanvasRenderingContext2D, blurred: CanvasRenderingContext2D) {
   resize(blurred, Math.ceil(frame.canvas.width / 3), Math.ceil(frame.canvas.height / 3))
   layer(blurred, frame.canvas)
@@ -38,7 +38,7 @@ function beautify(frame: CanvasRenderingContext2D, blurred: CanvasRenderingConte
   layer(frame, '#ffd2cc', 'soft-light', 0.3)
 }
 
-/** The camera's picture with its effects. Only finished frames are sent, so that a hidden room never shows. */
+/** Puts the effects on the camera's picture. Only finished frames are sent, so that a hidden room never shows. */
 export function retouch(source: MediaStreamTrack, effects: Effects) {
   const camera = document.createElement('video')
   Object.assign(camera, { muted: true, playsInline: true, srcObject: new MediaStream([source]) })

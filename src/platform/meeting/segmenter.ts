@@ -5,7 +5,7 @@ const FILES = new URL(
   document.baseURI,
 ).href
 
-/** The library is no module: its script leaves the class on the window. */
+/** The window, on which the library's script leaves its class, since the library is no module. */
 const library = globalThis as { SelfieSegmentation?: typeof SelfieSegmentation }
 
 async function loadLibrary() {
@@ -20,8 +20,8 @@ async function loadLibrary() {
 export type Segmenter = Awaited<ReturnType<typeof loadSegmenter>>
 
 /**
- * Separates the person from the room behind, on this device. The model has several megabytes, so it is loaded only when
- * needed.
+ * Loads the model that separates the person in a picture from the room behind, on this device. The model has several
+ * megabytes, so it is loaded only when needed.
  */
 export async function loadSegmenter() {
   const Segmentation = await loadLibrary()
@@ -40,7 +40,7 @@ export async function loadSegmenter() {
   }
 
   return {
-    /** A picture that is opaque where the person is. */
+    /** Gives a picture that is opaque only where the person is. */
     findPerson: (image: HTMLCanvasElement) =>
       inTurn(async () => {
         await model.send({ image })

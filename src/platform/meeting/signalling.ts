@@ -2,18 +2,21 @@ import { settings } from '../settings'
 import { systemInfo } from '../system'
 import type { Admission, VideoQuality } from './engine'
 
+/** Which devices a member of a meeting has switched on. */
 export interface MediaState {
   audio: boolean
   video: boolean
 }
 
+/** What two members tell each other through the server to connect their devices. */
 export interface Signal {
-  /** Names one connection, so that a late signal cannot reach the one that followed it. */
+  /** The id of the connection, so that a late signal can't reach the connection that followed it. */
   call: string
   description?: RTCSessionDescriptionInit
   candidate?: RTCIceCandidateInit
 }
 
+/** What a member's device tells the server of a meeting. */
 export type ToServer =
   | { type: 'join'; channel: string; token: string; uid: number; platform: string }
   | { type: 'signal'; to: number; data: Signal }
@@ -21,6 +24,7 @@ export type ToServer =
   | { type: 'quality'; to: number; level: VideoQuality }
   | { type: 'leave' }
 
+/** What the server of a meeting tells a member's device. */
 export type FromServer =
   | { type: 'present'; members: ({ uid: number } & MediaState)[] }
   | { type: 'joined' | 'offline'; uid: number }
@@ -32,7 +36,7 @@ export type FromServer =
 const ANSWER_TIMEOUT_MS = 5000
 const RECONNECT_MS = 2000
 
-/** Joins the channel's socket, and joins it again after each loss until it is closed. */
+/** Connects to the server of a video meeting, and connects again after each loss until it is closed. */
 export function openSignalling(
   { channel, token, uid }: Admission,
   { receive, lost }: { receive(message: FromServer): void; lost(): void },

@@ -1,17 +1,22 @@
 import { logger } from '../logger'
 
+/** A sound of a meeting, whose volume is measured. */
 export interface Sound {
-  /** The peak of the last moments, from 0 to 255. */
+  /** How loud the sound was in the last moments, at its peak, from 0 to 255. */
   volume(): number
   stop(): void
 }
 
-/** Longer than the half second between two readings, so that no short word falls between them. */
+/**
+ * The last moments of a sound, to measure its volume. They last longer than the half second between two readings, so
+ * that no short word falls between them.
+ */
 const samples = new Float32Array(32_768)
 
 let context: AudioContext | undefined
 let meters = 0
 
+/** Measures the volume of a sound track. */
 export function meterSound(track: MediaStreamTrack): Sound {
   const shared = (context ??= new AudioContext())
   const source = shared.createMediaStreamSource(new MediaStream([track]))
@@ -41,7 +46,7 @@ export function playSound(track: MediaStreamTrack): Sound {
   const meter = meterSound(track)
   const stopped = new AbortController()
 
-  // A browser may hold sound back until the page has been touched.
+  // Starts the sound. A browser may hold it back until the page has been touched.
   function play() {
     player.play().catch(() => addEventListener('click', play, { once: true, signal: stopped.signal }))
   }

@@ -8,11 +8,14 @@ import { loadSegmenter } from './segmenter'
 
 const REPORT_MS = 500
 
-/** The shell's engine if it has one, else the browser's own. */
+/** Makes the engine of a video meeting: the shell's if it has one, else the browser's own. */
 export const createMeetingEngine = (events: EngineEvents) =>
   provider('meetingEngine')?.create(events) ?? createWebRtcEngine(events)
 
-/** Every member sends to every other, which serves a handful of people and no more. */
+/**
+ * An engine with the browser's own connections. Every member sends to every other, which serves a handful of people and
+ * no more.
+ */
 function createWebRtcEngine(events: EngineEvents): MeetingEngine {
   const effects: Effects = { beauty: false }
   let facing: 'user' | 'environment' = 'user'

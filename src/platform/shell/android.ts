@@ -3,10 +3,10 @@ import type { PermissionKey } from '../permissions'
 import type { Providers } from '../providers'
 import { toBase64 } from './base64'
 
-/** The generated project's own plug-in: `scripts/shell/PhonePlugin.java`. */
+/** The Android project's own plug-in, which the shell's build generates: `scripts/shell/PhonePlugin.java`. */
 export interface PhonePlugin {
   checkPermissions(): Promise<PermissionStates>
-  /** A refusal for good gives "denied", one for this time "prompt-with-rationale". */
+  /** Asks for permissions. A refusal for good gives "denied", one for this time "prompt-with-rationale". */
   requestPermissions(options: { permissions: PermissionKey[] }): Promise<PermissionStates>
   openSettings(): Promise<void>
   savePicture(options: { data: string; type: string }): Promise<void>
@@ -19,6 +19,7 @@ type PermissionStates = Partial<Record<PermissionKey, PermissionState>>
 
 const Phone = registerPlugin<PhonePlugin>('Phone')
 
+/** What the Android shell itself can do for the app. */
 export const services: Partial<Providers> = {
   permissions: {
     check: async (key) => (await Phone.checkPermissions())[key] === 'granted',

@@ -1,4 +1,4 @@
-/** A file as the bridge carries it. */
+/** Turns a file into the Base64 text in which it crosses the bridge to the shell. */
 export const toBase64 = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader()

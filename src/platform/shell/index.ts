@@ -1,6 +1,6 @@
 import { isShell, systemInfo } from '../system'
 
-/** Registers the shell's plug-ins for all services that no vendor provides. Only a shell loads them. */
+/** Registers the shell's plug-ins for all services that no vendor provides. Does nothing in a browser. */
 export async function loadShellServices() {
   if (!isShell) return
   const [{ services, paintStatusBar }, { matchStatusBar }] = await Promise.all([

@@ -3,7 +3,7 @@ import { StatusBar, Style } from '@capacitor/status-bar'
 import type { Providers } from '../providers'
 import { toBase64 } from './base64'
 
-/** The generated project's own plug-in, in `scripts/shell/AppDelegate.swift`. */
+/** The iOS project's own plug-in, in `scripts/shell/AppDelegate.swift`. */
 const Phone = registerPlugin<{ clearCache(): Promise<void> }>('Phone')
 
 const SAVED = 'com.apple.UIKit.activity.SaveToCameraRoll'
@@ -25,8 +25,9 @@ async function handOver(file: Blob, name: string): Promise<string | undefined> {
   }
 }
 
+/** What the iOS shell itself can do for the app. */
 export const services: Partial<Providers> = {
-  // The system asks by itself when a device is first used.
+  // All permissions count as granted: the system asks by itself when a device is first used.
   permissions: {
     check: async () => true,
     request: async () => 'granted',

@@ -1,9 +1,9 @@
 const LOOK_MS = 300
 const COLOR = /rgba?\((\d+), (\d+), (\d+)(?:, ([\d.]+))?\)/
-/** The brightness, from 0 to 255, below which white icons are easier to read. */
+/** The brightness of a colour, from 0 to 255, below which white icons are easier to read on it. */
 const DARK = 160
 
-/** The colour at the top edge of the screen, also through the shade of a popup. */
+/** The colour at the top edge of the screen, as it shines through the shade of a popup. */
 function colorAtTop() {
   const mix = [0, 0, 0]
   let shineThrough = 1
