@@ -2,6 +2,7 @@ import { certificationStateOf, worksInPharmacy, type UserInfo, type UserPlatform
 import { withQuery } from '@/runtime/address'
 import { isTabPath } from '@/urls/tabs'
 
+/** The user who opens a page, as far as the guard must know him. */
 export interface Visitor {
   userInfo?: Partial<UserInfo>
   userPlatform?: UserPlatform
@@ -27,6 +28,7 @@ const DEVELOPER_SETTINGS = '/pages/dev-config'
 const REQUEST_LOG = '/pages/popup/index'
 const NEED_CERTIFICATION = ['/pages/patient/list', '/pages/message/index']
 
+/** The page with which this user begins. */
 export function firstScreen({ userInfo, userPlatform }: Visitor) {
   if (userPlatform?.platform === 'DataManage') return '/pages/dataManage/patient'
   return worksInPharmacy(userInfo) ? PRESCRIPTIONS : HOME
@@ -39,9 +41,10 @@ export function firstScreen({ userInfo, userPlatform }: Visitor) {
 export function detourFor({ to, from }: PageChange, visitor: Visitor): Detour | undefined {
   const { userInfo, userPlatform, devMode } = visitor
 
-  // On these pages the server address can be changed, and the token would be sent to the new one.
+  // Only developers may open these pages. The server address can be changed there, and the token would be sent to the
+  // new one.
   if ((to === DEVELOPER_SETTINGS || to === REQUEST_LOG) && !devMode) return {}
-  // Several calls at once can learn that the session has ended.
+  // Doesn't open the sign-in screen twice, since several calls at once can learn that the session has ended.
   if (to === SIGN_IN && from === SIGN_IN) return {}
 
   const isUncertified = certificationStateOf(userInfo?.physician) === 'uncertified'

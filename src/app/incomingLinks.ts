@@ -22,7 +22,7 @@ import { isTabPath } from '@/urls/tabs'
 
 interface PushPayload {
   pagePath?: string
-  /** `Local` for a notification that the app itself has made from a push message. */
+  /** "Local" for a notification that the app itself has made from a push message. */
   source?: string
 }
 
@@ -74,9 +74,9 @@ export function listenToPush() {
     if (!pagePath) return
     const doctor = storage.get('userId')
     await untilSignedIn()
-    // The link was meant for the doctor who was signed in before.
+    // Drops the link if it was meant for the doctor who was signed in before.
     if (doctor && doctor !== getUserId()) return
-    // The patients tab would otherwise load only the row of the patient whose page was open.
+    // Makes the patients tab load all rows. Otherwise it would load only the row of the patient whose page was open.
     storage.remove('currentPatientId')
     // If the page is open already, as after several notifications about one chat, it only reloads.
     if (pageOf(pagePath) === pageOf(topPage()?.address)) refreshTopPage()
@@ -89,7 +89,7 @@ export function listenToPush() {
   push?.on('receive', (message) => {
     showIfDebug('提示receive', message)
     const payload = payloadOf(message)
-    // iOS shows no notification for a message that arrives while the app is open.
+    // Shows a notification for the message, since iOS shows none while the app is open.
     if (payload.source === 'Local' || systemInfo().platform !== 'ios') return
     const { title, content } = message
     push.postLocalNotice({ title, content, payload: JSON.stringify({ ...payload, source: 'Local' }) })

@@ -33,7 +33,7 @@ let websocketTimer: ReturnType<typeof setInterval> | undefined
 
 /** Removes what the last run has left in storage. Runs before the first page is drawn, which must not see that. */
 export function forgetLastRun() {
-  // After a reload the same pages are open, and so the chosen team stays.
+  // Keeps the chosen team after a reload, since the same pages are open.
   if (!isResumed()) useStore().CLEARTEAMID()
   storage.set('imChatRoomId', '')
 }
@@ -52,7 +52,7 @@ export async function resumeSignIn() {
   await Promise.race([refreshed, new Promise((resolve) => setTimeout(resolve, USER_WAIT_MS))])
 }
 
-/** Releases the locks of reports that were still locked when the app ended or the user signed out. */
+/** Releases the locks of MDT reports that were still locked when the app ended or the user signed out. */
 function giveBackReports() {
   if (isLogin() && storage.get('reportLocks'))
     loadScript(() => import('@/store/signing/locks'))
@@ -87,12 +87,12 @@ export function onLaunch() {
   void onLink(followLink)
   addEventListener('online', comeBack)
   bus('line-back').on(reloadBrokenPictures)
-  // In another tab this doctor has signed out, or somebody else has signed in.
+  // Restarts the app if this doctor has signed out in another tab, or somebody else has signed in there.
   onStoredElsewhere('user', () => useStore().user?.id !== getUserId() && restartApp())
   // The chat's outbox sends the messages that were unsent when the app ended.
   if (storage.get('outbox')) loadScript(() => import('@/features/chat/outbox/outbox')).catch(logger.errLogger)
   if (storage.get('unseen')) loadScript(() => import('@/features/chat/room/unseen')).catch(logger.errLogger)
-  // Reports are unlocked at the start, and again once somebody has signed in.
+  // Unlocks MDT reports at the start, and again once somebody has signed in.
   giveBackReports()
   watch(
     () => useStore().token,

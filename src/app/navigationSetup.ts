@@ -25,13 +25,15 @@ import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
 import { untilSignedIn } from './incomingLinks'
 
 /**
- * The pages with which nearly every start begins. The table of all pages names hundreds of files, and loads after them.
+ * The pages with which nearly every start begins. The table of all pages names hundreds of files, and loads after
+ * these.
  */
 const firstPages: Pages = {
   'pages/home': () => import('@/features/home/pages/HomePage.vue'),
   'pages/login': () => import('@/features/sign-in/pages/SignInPage.vue'),
 }
 
+/** Loads the table of all pages, which says how to load the script of each. */
 export const loadTable = () => loadScript(() => import('./allPages'))
 
 async function load(route: string) {
@@ -47,7 +49,7 @@ function visitor(): Visitor {
 
 const isWebPage = ({ route }: Destination) => route === 'pages/webview' || route === 'pages/custom-webview'
 
-/** Opens a page of this app in the app, if its web address is tapped in a chat or an article. */
+/** Opens a page of this app inside the app, if its web address is tapped in a chat or an article. */
 function isAppPage(to: Target) {
   const page = isWebPage(to) && appPageOf(to.query.src)
   if (page) openPage(page, { fromOutside: true })
@@ -70,7 +72,7 @@ const FILE_PAGES = [
   'pages/medical/officeOnline',
 ]
 
-/** A link could show any file under the name of a patient's report. */
+/** Whether a link would show a file that is not ours. It could show any file under the name of a patient's report. */
 const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
   FILE_PAGES.includes(route) && [url, filePath].some((address) => !!address && !isInObjectStore(address))
 
@@ -81,7 +83,7 @@ const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
 const HEARSAY: Record<string, string[] | undefined> = {
   // `title` and `name`: the patient whose report a picture is.
   ...Object.fromEntries([...FILE_PAGES, 'pages/webview'].map((route) => [route, ['title', 'name']])),
-  // `type` and `fromId`: the warning or answer that an event settles.
+  // `type` and `fromId`: the warning, or the patient's answer, that is settled by recording an adverse event.
   'pages/patient/add-ae': ['type', 'fromId'],
   // `discussMeetingId`: the meeting that gets a patient's case file. `bindUserId`: the doctor into whose teams a
   // check-in goes.
@@ -114,7 +116,7 @@ function resolveLink(to: Destination): Destination {
   return parseAddress(withQuery(to.route, Object.fromEntries(told)))
 }
 
-/** Whether this page issues a plan by saving it. */
+/** Whether saving this page issues a plan to a patient. */
 const issuesPlan = ({ route, query }: Destination) =>
   route === 'pages/management-plan/edit' && query.source === 'recommend'
 
@@ -143,7 +145,7 @@ function beforeEach(to: Target, from?: Destination) {
   const detour = detourFor(change, visitor())
   if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
-  // The link leads away from the patient whose page is open, and the patients tab must load more than that row.
+  // Makes the patients tab load all rows, since the link leads away from the patient whose page is open.
   if (from && to.fromOutside) storage.remove('currentPatientId')
   return !detour
 }

@@ -1,4 +1,4 @@
 import { dropStrayTaps } from '@/platform/doubleTap'
 
-// This must run before any import that listens for touches.
+// Drops stray taps. This must run before any import that listens for touches.
 dropStrayTaps()

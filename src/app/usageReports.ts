@@ -9,7 +9,7 @@ import { appInfo, authorizeSetting, networkInfo, systemInfo } from '@/platform/s
 
 interface ListeningRecord {
   spuId: string
-  /** Whole seconds. */
+  /** How far the audio has been heard, in whole seconds. */
   progress: number
 }
 
@@ -56,7 +56,7 @@ export async function reportDevice() {
 }
 
 export async function reportActiveTime() {
-  // The user may have signed out while this report waited.
+  // The user may have signed out while this call waited.
   if (!isLogin()) return
   await request('/physician/updateActiveTime', {}, SILENT).catch((failure) =>
     console.info('active time not sent', failure),
