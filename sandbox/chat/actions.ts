@@ -11,7 +11,7 @@ import { draft } from '../seed/records/record'
 import { roomOf } from '../seed/rooms'
 import { memberIdsOf } from '../seed/teams'
 import { requireRow, serve } from '../serve'
-import { newId, table, type World } from '../world'
+import { newId, type World } from '../world'
 import { postMessage } from './post'
 import { ownRoom } from './rooms'
 
@@ -23,9 +23,6 @@ const NOT_PROCESSED_REASONS = [
   { value: 'Repeated', name: '重复上传' },
   { value: 'OtherInstructions', name: '其他说明' },
 ]
-
-/** The adverse events that doctors have reported from a chat. */
-export const aeReportsIn = table((): { patientId?: string; teamId: string; userId: string }[] => [])
 
 const masked = (phone = '') => `${phone.slice(0, 3)}****${phone.slice(7)}`
 
@@ -74,7 +71,6 @@ export const chatActions = serve(
 
     '/ae-report/add': ({ model }, context) => {
       ownRoom(context, roomOf(context.world, model.teamId, model.patientId).id)
-      aeReportsIn(context.world).push({ ...model, userId: context.user.id })
       return {}
     },
 

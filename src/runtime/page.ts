@@ -15,7 +15,7 @@ import type { Destination } from './address'
 /** The window settings of one route. */
 export interface PageSettings {
   title?: string
-  /** The style of the standard bar. Absent on pages that draw a bar of their own. */
+  /** The style of the standard bar: white, if absent. */
   bar?: 'blue' | 'white' | 'blue-dark-title'
   tab?: boolean
   /** Whether the page is somebody's first screen, though no tab: there is nothing to go back to. */
