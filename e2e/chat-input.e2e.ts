@@ -506,6 +506,26 @@ test('an answer whose question is withdrawn does not pass for one to the questio
     .toMatchObject([{ content: '洗澡可以，药不能停', replyId: null }])
 })
 
+test('a question that a recording has answered is not quoted by the next quick reply', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  sandbox.control('patientWrites', { text: '白细胞低，这周的药要停吗？' })
+  await fromMenu(app, log.getByText('这周的药要停吗'), '引用')
+  await boxOf(screen).fill('先停')
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
+  sandbox.control('patientWrites', { text: 'CT报告您看了吗？' })
+  await button(screen, '快捷回复').click()
+  await button(screen, /^收到，报告我看过了/).click()
+  await answer(app, '确定')
+  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
+  expect(sandbox.received(SEND)[1]).toMatchObject({ msgType: 'Remind', replyId: null })
+})
+
 test('a link pasted over a word leaves the words behind it, and the cursor between', async ({
   app,
   page,
