@@ -326,6 +326,15 @@ for (const { what, path, named, ask } of [
     named: /^林半夏：暂停“靶向开始后6个月”可能未提交/,
     ask: (node: Locator) => pickFromMenu(node, '节点操作', '暂停'),
   },
+  {
+    what: 'return that was still being checked',
+    path: '/patient/get',
+    named: /^林半夏：确认发送回院提醒可能未提交/,
+    async ask(node: Locator) {
+      await tap(node, /靶向开始后6个月/)
+      await tapLast(node, '确认发送')
+    },
+  },
 ])
   test(`a ${what} as the app ended is named, and a tap leads to it`, async ({ app, screen }) => {
     await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
@@ -378,6 +387,20 @@ for (const { what, page, path, named, ask } of [
       await app.screen.getByRole('checkbox', { name: '检查' }).click()
       await tap(app.screen, '发送')
     },
+  },
+  {
+    what: 'reminder that was still being checked',
+    page: `/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}&current=2`,
+    path: '/patient/get',
+    named: /^夏青黛：提醒患者上传可能未提交/,
+    ask: ({ screen }: App) => tap(screen, '提醒患者上传'),
+  },
+  {
+    what: 'plan whose pause was still being checked',
+    page: `/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&current=0`,
+    path: '/management-plan/patient/get',
+    named: /^林半夏：暂停管理计划可能未提交/,
+    ask: ({ screen }: App) => pickFromMenu(screen, '计划操作', '暂停'),
   },
   {
     what: 'change of a patient’s groups',

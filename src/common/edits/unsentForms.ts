@@ -29,7 +29,8 @@ const underWay = new Set<string>()
 /**
  * Sends what a tap asks for without a form, such as taking a message back. If no answer comes, as when the app ends
  * first, the first screen lists the action as an unsent item. The item stays until the same action has succeeded, or
- * until a tap opens the page that shows what has become of it. A call without a name is not listed.
+ * until a tap opens the page that shows what has become of it. A call without a name is not listed. `act` includes the
+ * checks between the tap and the call: on a slow line the app may end during them.
  */
 export async function listUntilAnswered<Result>(
   { what, unsentNotice }: { what?: string; unsentNotice?: Partial<UnsentNotice> },

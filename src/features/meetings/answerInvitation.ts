@@ -1,3 +1,4 @@
+import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { write } from '@/common/server/httpClient'
 import { isUnchanged } from '@/composables/unchanged'
 import { loadNewest, type Loader } from '@/composables/useLoader'
@@ -14,8 +15,12 @@ export async function answerInvitation(
   type: 'Agree' | 'Refuse',
 ) {
   const timeOf = ({ meetingTimeStr }: MeetingDetail) => meetingTimeStr
-  if (!(await isUnchanged(shown, loadNewest(meeting), timeOf, '会议时间已有变化'))) return false
   const what = `${type === 'Agree' ? '接受' : '拒绝'}会议邀请`
   const options = { what, unsentNotice: { whom: shown.meetingTopic } }
-  return (await write('/discuss-meeting/operate', { id, type }, options)).success
+  return listUntilAnswered(
+    options,
+    async () =>
+      (await isUnchanged(shown, loadNewest(meeting), timeOf, '会议时间已有变化')) &&
+      (await write('/discuss-meeting/operate', { id, type }, options)).success,
+  )
 }

@@ -1,4 +1,5 @@
 import { reactive, ref } from 'vue'
+import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { create } from '@/common/server/create'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -14,31 +15,34 @@ import type { PatientView } from './view'
  */
 const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', Gene: 'BioMarker' }
 
+const REMINDING = { what: '提醒患者上传' }
+
 /** Asks the patient to upload what a tab lacks. `choosing` is the model of `CaseRemindChoice`. */
 export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
   const choosing = ref(false)
 
+  async function sendOnce(moduleList: string[], type: string) {
+    if (!(await isStillActive(patientId, teamId))) return false
+    const options = await loadRemindOptions(type, { patientId, teamId })
+    if (!options) return false
+    // A colleague may have sent the reminder meanwhile. The modules of `SENT_AT_ONCE` are not among the options: for
+    // them, the first option tells.
+    const sent = options.find(
+      ({ name, isSendRemind }, at) =>
+        isSendRemind && (moduleList.includes(name) || (at === 0 && moduleList.includes(type))),
+    )
+    msg(sent && alreadySentText(sent))
+    if (sent) return false
+    const body = { patientId, teamId, moduleList }
+    const path = '/patientMedicalRemindRecord/addBatch'
+    return (await create(path, body, { what: '发送的上传提醒' }, REMINDING)).success
+  }
+
   const send = useSubmit(
     async (moduleList: string[], type: string) => {
-      if (!(await isStillActive(patientId, teamId))) return
-      const options = await loadRemindOptions(type, { patientId, teamId })
-      if (!options) return
-      // A colleague may have sent the reminder meanwhile. The modules of `SENT_AT_ONCE` are not among the options: for
-      // them, the first option tells.
-      const sent = options.find(
-        ({ name, isSendRemind }, at) =>
-          isSendRemind && (moduleList.includes(name) || (at === 0 && moduleList.includes(type))),
-      )
-      if (sent) return msg(alreadySentText(sent))
-      const reply = await create(
-        '/patientMedicalRemindRecord/addBatch',
-        { patientId, teamId, moduleList },
-        { what: '发送的上传提醒' },
-        { what: '提醒患者上传' },
-      )
-      if (!reply.success) return
+      if (!(await listUntilAnswered(REMINDING, () => sendOnce(moduleList, type)))) return
       choosing.value = false
       if (caseFile) return screen.tellDone('提醒发送成功')
       if (await screen.ask({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))

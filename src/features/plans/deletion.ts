@@ -45,9 +45,15 @@ export async function deleteIdlePlan(
   const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
-  if (!shown || !(await isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化'))) return false
+  if (!shown) return false
+  const options = { showLoading: true, what: '删除管理计划' }
   try {
-    return (await write(`${owner}/delete`, { id }, { showLoading: true, what: '删除管理计划' })).success
+    return await listUntilAnswered(
+      options,
+      async () =>
+        (await isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化')) &&
+        (await write(`${owner}/delete`, { id }, options)).success,
+    )
   } catch (error) {
     if (error instanceof NetworkError) msg('删除异常！')
     throw error

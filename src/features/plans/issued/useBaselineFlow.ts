@@ -31,6 +31,11 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
 
+  const noticeFor = (plan: ManagementPlanPatient) => ({
+    what: '基线时间',
+    unsentNotice: { to: planTabAddress(plan, team.id) },
+  })
+
   /**
    * Whether the plan still has the baseline that the doctor saw. A colleague may have changed it, and all dates of the
    * plan count from it.
@@ -78,10 +83,14 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
         }
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
-    if (!(await isStillActive(plan.patientId, team.id)) || !(await isUntouched(plan))) return 'failed'
-    const unsentNotice = { to: planTabAddress(plan, team.id) }
-    const { success } = await listUntilAnswered({ what: '基线时间', unsentNotice }, update)
-    if (!success) return 'failed'
+    const isDone = await listUntilAnswered(
+      noticeFor(plan),
+      async () =>
+        (await isStillActive(plan.patientId, team.id)) &&
+        (await isUntouched(plan)) &&
+        (await update()).success,
+    )
+    if (!isDone) return 'failed'
     const notice = consequence ? '更新成功' : effect && baselineNotice(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()
@@ -134,9 +143,9 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const plan = target.value
     if (!plan) return
     const body = { id: plan.id, beginTime: midnightOf(day) }
-    await change(plan, day, {
-      update: () => write('/management-plan/patient/update-begin-time', body, COVERED),
-    })
+    const update = () => write('/management-plan/patient/update-begin-time', body, COVERED)
+    // The picked day counts as set from this tap on, before the plan's tasks are read.
+    await listUntilAnswered(noticeFor(plan), () => change(plan, day, { update }))
   })
 
   /** Whether the doctor is choosing a baseline, or it is being saved. */
