@@ -441,6 +441,17 @@ for (const { what, page, path, named, ask } of [
     },
   },
   {
+    what: 'template that was to be used in a team',
+    page: '/pages/user/orvena/team?id=orvena-4&type=list',
+    path: '/orvenaReplyTemplateTeam/add',
+    named: /^启用人机协同回复可能未提交/,
+    async ask({ screen }: App) {
+      await screen.getByRole('checkbox', { name: '肿瘤全程管理组' }).click()
+      await tap(screen, '下一步')
+      await tap(screen, '确定')
+    },
+  },
+  {
     what: 'meeting that was to be cancelled',
     page: `/pages/medical/medical-detail?id=${MEETING.planned}`,
     path: '/discuss-meeting/cancel',
@@ -455,7 +466,7 @@ for (const { what, page, path, named, ask } of [
     await app.open(page, { storage: { teamId: TEAM.main, 'search_im_step1-guide': 'true' } })
     await endDuring(app, path, () => ask(app))
     await button(screen, named).click()
-    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变|分享/)
+    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变|分享|Orvena/)
   })
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({
