@@ -5,8 +5,14 @@ import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/stoppableSends'
 import { imDateFormat } from '../dates'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
-import { ignoreNetworkError, NetworkError, notSentError, sendNew, type RequestOptions } from './httpClient'
-import { listUntilAnswered } from '../edits/unsentForms'
+import {
+  ignoreNetworkError,
+  NetworkError,
+  notSentError,
+  prepareAndSend,
+  sendNew,
+  type RequestOptions,
+} from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
@@ -211,7 +217,7 @@ export const create = <P extends Path, Row extends { id: string }>(
   body: BodyOf<P>,
   known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
   options: RequestOptions = {},
-) => listUntilAnswered(options, () => createOnce(path, body, known, options))
+) => prepareAndSend(options, () => createOnce(path, body, known, options))
 
 async function createOnce<P extends Path, Row extends { id: string }>(
   path: P,

@@ -36,6 +36,11 @@ export interface RequestOptions {
    */
   what?: string
   /**
+   * The checks of a write between the tap and the call, such as whether the patient is still alive. Unless they resolve
+   * with true, nothing is sent. If the app ends during them, the write is an unsent item, too.
+   */
+  prepare?: () => unknown
+  /**
    * Changes to the unsent item by which the first screen lists this call, where the page's patient or address would
    * mislead.
    */
@@ -374,10 +379,19 @@ export function request<P extends RequestPath>(path: P, body?: BodyOf<P>, option
 }
 
 /**
+ * Makes the checks of a write, then sends it by `act`. Until the server has answered, a write that has a name is listed
+ * as an unsent item. For `write` and `create` alone.
+ */
+export const prepareAndSend = <Reply>({ prepare, ...notice }: RequestOptions, act: () => Promise<Reply>) =>
+  listUntilAnswered(notice, async () =>
+    !prepare || (await prepare()) ? act() : ({ success: false } as Reply),
+  )
+
+/**
  * Changes what the server has, and resolves as `request` does. After a failure the page reloads its data (`useSubmit`).
  */
 export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
-  return listUntilAnswered(options, () => send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>)
+  return prepareAndSend(options, () => send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>)
 }
 
 /**

@@ -1,4 +1,3 @@
-import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { write } from '@/common/server/httpClient'
 import { isUnchanged } from '@/composables/unchanged'
 import { loadNewest, type Loader } from '@/composables/useLoader'
@@ -16,11 +15,7 @@ export async function answerInvitation(
 ) {
   const timeOf = ({ meetingTimeStr }: MeetingDetail) => meetingTimeStr
   const what = `${type === 'Agree' ? '接受' : '拒绝'}会议邀请`
-  const options = { what, unsentNotice: { whom: shown.meetingTopic } }
-  return listUntilAnswered(
-    options,
-    async () =>
-      (await isUnchanged(shown, loadNewest(meeting), timeOf, '会议时间已有变化')) &&
-      (await write('/discuss-meeting/operate', { id, type }, options)).success,
-  )
+  const prepare = () => isUnchanged(shown, loadNewest(meeting), timeOf, '会议时间已有变化')
+  const options = { what, unsentNotice: { whom: shown.meetingTopic }, prepare }
+  return (await write('/discuss-meeting/operate', { id, type }, options)).success
 }

@@ -1,5 +1,4 @@
 import { reactive, ref } from 'vue'
-import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { create } from '@/common/server/create'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -15,15 +14,14 @@ import type { PatientView } from './view'
  */
 const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', Gene: 'BioMarker' }
 
-const REMINDING = { what: '提醒患者上传' }
-
 /** Asks the patient to upload what a tab lacks. `choosing` is the model of `CaseRemindChoice`. */
 export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
   const choosing = ref(false)
 
-  async function sendOnce(moduleList: string[], type: string) {
+  /** Whether the patient may still be asked for these modules. */
+  async function isDue(moduleList: string[], type: string) {
     if (!(await isStillActive(patientId, teamId))) return false
     const options = await loadRemindOptions(type, { patientId, teamId })
     if (!options) return false
@@ -34,15 +32,18 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
         isSendRemind && (moduleList.includes(name) || (at === 0 && moduleList.includes(type))),
     )
     msg(sent && alreadySentText(sent))
-    if (sent) return false
-    const body = { patientId, teamId, moduleList }
-    const path = '/patientMedicalRemindRecord/addBatch'
-    return (await create(path, body, { what: '发送的上传提醒' }, REMINDING)).success
+    return !sent
   }
 
   const send = useSubmit(
     async (moduleList: string[], type: string) => {
-      if (!(await listUntilAnswered(REMINDING, () => sendOnce(moduleList, type)))) return
+      const reply = await create(
+        '/patientMedicalRemindRecord/addBatch',
+        { patientId, teamId, moduleList },
+        { what: '发送的上传提醒' },
+        { what: '提醒患者上传', prepare: () => isDue(moduleList, type) },
+      )
+      if (!reply.success) return
       choosing.value = false
       if (caseFile) return screen.tellDone('提醒发送成功')
       if (await screen.ask({ title: '提醒已成功发送', cancelText: '留在本页', confirmText: '前往对话框' }))

@@ -46,14 +46,10 @@ export async function deleteIdlePlan(
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
   if (!shown) return false
-  const options = { showLoading: true, what: '删除管理计划' }
+  const prepare = () => isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化')
   try {
-    return await listUntilAnswered(
-      options,
-      async () =>
-        (await isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化')) &&
-        (await write(`${owner}/delete`, { id }, options)).success,
-    )
+    return (await write(`${owner}/delete`, { id }, { showLoading: true, what: '删除管理计划', prepare }))
+      .success
   } catch (error) {
     if (error instanceof NetworkError) msg('删除异常！')
     throw error

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { dayOf, formatDate, midnightOf } from '@/common/dates'
 import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { rowsOf } from '@/common/lists'
-import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write, type RequestOptions } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isUnchanged } from '@/composables/unchanged'
 import { useScreen } from '@/composables/useScreen'
@@ -16,6 +16,9 @@ import { refusalFor, type PlansContext } from './actions'
 import { baselineEffectText, baselineEffect, baselineNotice, passedTasks, PAUSED_NOTICE } from './baseline'
 import { readIssuedPlan, requestNodes } from './nodes'
 import { planTabAddress } from './planTabAddress'
+
+/** Sends a new baseline. */
+type Update = (options: RequestOptions) => Promise<{ success: boolean }>
 
 const COVERED = { showLoading: true }
 const QUIET = { showError: false }
@@ -67,7 +70,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
   async function change(
     plan: ManagementPlanPatient,
     day: string,
-    { fromRecords, update }: { fromRecords?: boolean; update: () => Promise<{ success: boolean }> },
+    { fromRecords, update }: { fromRecords?: boolean; update: Update },
   ) {
     const nodes = rowsOf(await requestNodes(plan.id, COVERED))
     if (!nodes) return 'failed'
@@ -83,14 +86,12 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
         }
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
-    const isDone = await listUntilAnswered(
-      noticeFor(plan),
-      async () =>
-        (await isStillActive(plan.patientId, team.id)) &&
-        (await isUntouched(plan)) &&
-        (await update()).success,
-    )
-    if (!isDone) return 'failed'
+    const { success } = await update({
+      ...COVERED,
+      ...noticeFor(plan),
+      prepare: async () => (await isStillActive(plan.patientId, team.id)) && isUntouched(plan),
+    })
+    if (!success) return 'failed'
     const notice = consequence ? '更新成功' : effect && baselineNotice(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()
@@ -123,7 +124,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
       ignoreNetworkError,
     )
     if (!known?.success || !known.data) return false
-    const update = () => write('/management-plan/patient/syn-systime', body, COVERED)
+    const update: Update = (options) => write('/management-plan/patient/syn-systime', body, options)
     const day = typeof known.data === 'string' ? formatDate(dayOf(known.data)) : ''
     return (await change(plan, day, { fromRecords: true, update })) !== 'declined'
   }
@@ -143,7 +144,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const plan = target.value
     if (!plan) return
     const body = { id: plan.id, beginTime: midnightOf(day) }
-    const update = () => write('/management-plan/patient/update-begin-time', body, COVERED)
+    const update: Update = (options) => write('/management-plan/patient/update-begin-time', body, options)
     // The picked day counts as set from this tap on, before the plan's tasks are read.
     await listUntilAnswered(noticeFor(plan), () => change(plan, day, { update }))
   })
