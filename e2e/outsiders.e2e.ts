@@ -90,7 +90,9 @@ test("in the shell the sign-in lies in the phone's safe, and goes with the sign-
   await app.open('/pages/user/setting/index')
   await expect.poll(stored).toBe('"in safe"')
   const THIS_DEVICE_ONLY = 1
-  expect(shell.asked('SecureStorage.internalSetItem')).toMatchObject([{ access: THIS_DEVICE_ONLY }])
+  await expect
+    .poll(() => shell.asked('SecureStorage.internalSetItem'))
+    .toMatchObject([{ access: THIS_DEVICE_ONLY }])
 
   await app.restart()
   await app.expectRoute('pages/home')
