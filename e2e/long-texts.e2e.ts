@@ -138,6 +138,11 @@ const WHOLE = [
     address: '/pages/management-plan/share-plan?id=plan-targeted',
     part: (screen: Locator) => screen.getByText('消化道肿瘤管理组'),
   },
+  {
+    name: 'the end of a chat’s team',
+    address: '/pages/message/index',
+    part: (screen: Locator) => screen.getByText('程管理组', { exact: true }).first(),
+  },
 ]
 
 for (const { name, address, part } of WHOLE)
