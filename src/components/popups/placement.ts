@@ -27,7 +27,10 @@ const ARROW_INSET = 14
 
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most))
 
-/** Puts a box beside its anchor, centred on it as far as the page allows, with the arrow on its centre. */
+/**
+ * Puts a box beside its anchor, centred on it as far as the page allows, with the arrow on its centre. A box above or
+ * below stays on the page, even if its anchor is further down.
+ */
 export function placeBeside(anchor: Box, box: Size, page: Size, wanted: Side): Placement {
   const starts = {
     top: anchor.y - box.height - GAP,
@@ -46,7 +49,7 @@ export function placeBeside(anchor: Box, box: Size, page: Size, wanted: Side): P
 
   if (side === 'top' || side === 'bottom') {
     const { start, arrow } = centreOn(anchor.x + anchor.width / 2, box.width, page.width)
-    return { side, left: start, top: starts[side], arrow }
+    return { side, left: start, top: clamp(starts[side], 0, page.height - box.height), arrow }
   }
   const { start, arrow } = centreOn(anchor.y + anchor.height / 2, box.height, page.height)
   return { side, left: starts[side], top: start, arrow }
