@@ -506,24 +506,40 @@ test('an answer whose question is withdrawn does not pass for one to the questio
     .toMatchObject([{ content: '洗澡可以，药不能停', replyId: null }])
 })
 
-test('a question that a recording has answered is not quoted by the next quick reply', async ({
+test('a quote stays with the answer that is being typed, and closes once a recording has answered', async ({
   app,
   screen,
   sandbox,
 }) => {
   const log = await openChat(app, sandbox)
   sandbox.control('patientWrites', { text: '白细胞低，这周的药要停吗？' })
-  await fromMenu(app, log.getByText('这周的药要停吗'), '引用')
+  const quote = () => fromMenu(app, log.getByText('这周的药要停吗').first(), '引用')
+  async function replyQuickly() {
+    await button(screen, '快捷回复').click()
+    await button(screen, /^收到，报告我看过了/).click()
+    await answer(app, '确定')
+  }
+  await quote()
+  await button(screen, '切换到语音').click()
+  await replyQuickly()
+  await button(screen, '切换到键盘').click()
   await boxOf(screen).fill('先停')
+  await replyQuickly()
   await button(screen, '切换到语音').click()
   await speak(app)
-  await expect.poll(() => sandbox.received(SEND)).toHaveLength(1)
-  sandbox.control('patientWrites', { text: 'CT报告您看了吗？' })
-  await button(screen, '快捷回复').click()
-  await button(screen, /^收到，报告我看过了/).click()
-  await answer(app, '确定')
-  await expect.poll(() => sandbox.received(SEND)).toHaveLength(2)
-  expect(sandbox.received(SEND)[1]).toMatchObject({ msgType: 'Remind', replyId: null })
+  await button(screen, '切换到键盘').click()
+  await button(screen, '发送').click()
+  await expect
+    .poll(() => sandbox.received('/im-message/reference/'))
+    .toMatchObject([{ msgType: 'Text', content: '先停' }])
+  const unquoted = { msgType: 'Remind', replyId: null }
+  expect(sandbox.received(SEND)).toMatchObject([unquoted, unquoted, { msgType: 'Voice' }])
+
+  await quote()
+  await button(screen, '切换到语音').click()
+  await speak(app)
+  await button(screen, '切换到键盘').click()
+  await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 })
 
 test('a link pasted over a word leaves the words behind it, and the cursor between', async ({

@@ -16,7 +16,7 @@ import type { Route } from '@/urls/pageTable'
 import type { OutgoingMessage } from '../api'
 import type { MsgType } from '../kinds'
 import { useChat } from '../room/useChat'
-import { templateMessage } from './compose'
+import { quoteFields, templateMessage } from './compose'
 
 interface Picker {
   /**
@@ -81,8 +81,11 @@ const PICKERS = {
 
 export type PickerName = keyof typeof PICKERS
 
-/** Opens the screens on which something is picked for this chat, and sends what is confirmed there. */
-export function usePickers() {
+/**
+ * Opens the screens on which something is picked for this chat, and sends what is confirmed there. `mayQuote` tells
+ * whether a quick reply answers the quoted message, if there is one.
+ */
+export function usePickers(mayQuote: () => boolean) {
   const chat = useChat()
   const page = usePage()
   const screen = useScreen()
@@ -121,7 +124,11 @@ export function usePickers() {
   })
 
   const pickTemplate = useHandOver('remind', async (template) => {
-    if (await chat.mayGoToPatient()) void chat.reply(templateMessage(template), { fromPicker: true })
+    if (!(await chat.mayGoToPatient())) return
+    const message = templateMessage(template)
+    const more = { fromPicker: true }
+    if (mayQuote()) void chat.reply(message, more)
+    else void chat.send({ ...message, ...quoteFields() }, more)
   })
 
   /**
