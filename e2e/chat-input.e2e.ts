@@ -506,7 +506,7 @@ test('an answer whose question is withdrawn does not pass for one to the questio
     .toMatchObject([{ content: '洗澡可以，药不能停', replyId: null }])
 })
 
-test('a quote stays with the answer that is being typed, and closes once a recording has answered', async ({
+test('a typed answer keeps its quote and stays here until it shows, whatever is sent in between', async ({
   app,
   screen,
   sandbox,
@@ -527,7 +527,8 @@ test('a quote stays with the answer that is being typed, and closes once a recor
   await replyQuickly()
   await button(screen, '切换到语音').click()
   await speak(app)
-  await button(screen, '切换到键盘').click()
+  await button(screen, '发送').click()
+  await expect(boxOf(screen)).toHaveValue('先停')
   await button(screen, '发送').click()
   await expect
     .poll(() => sandbox.received('/im-message/reference/'))
