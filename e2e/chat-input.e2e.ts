@@ -322,45 +322,48 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })
 })
 
-test('a note that came while its doctor wrote to the patient still asks whom the next words are for', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await openChat(app, sandbox)
-  const sheet = page.getByRole('dialog', { name: '上面有给同事的消息' })
-  const write = async (text: string) => {
-    await boxOf(screen).fill(text)
+for (const act of ['wrote to', 'answered'])
+  test(`a note that came while its doctor ${act} the patient still asks whom the next words are for`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const log = await openChat(app, sandbox)
+    const sheet = page.getByRole('dialog', { name: '上面有给同事的消息' })
+    const write = async (text: string) => {
+      await boxOf(screen).fill(text)
+      await button(screen, '发送').click()
+    }
+    sandbox.control('patientWrites', { text: '哪天抽血？' })
+    if (act === 'answered') await fromMenu(app, log.getByText('哪天抽血？'), '引用')
+    await boxOf(screen).fill('周四空腹来抽血')
+    postMessage(
+      sandbox.world,
+      { teamId: TEAM.main, patientId: PATIENT.lung },
+      {
+        from: 'member',
+        msgType: 'Transfer',
+        content: '@林知远 家属不让告诉她是转移',
+        receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+      },
+    )
+    await expect(screen.getByText('家属不让告诉她是转移')).toBeVisible()
     await button(screen, '发送').click()
-  }
-  await boxOf(screen).fill('周四空腹来抽血')
-  postMessage(
-    sandbox.world,
-    { teamId: TEAM.main, patientId: PATIENT.lung },
-    {
-      from: 'member',
-      msgType: 'Transfer',
-      content: '@林知远 家属不让告诉她是转移',
-      receiveUserList: [{ userId: 'doctor', name: '林知远' }],
-    },
-  )
-  await expect(screen.getByText('家属不让告诉她是转移')).toBeVisible()
-  await button(screen, '发送').click()
-  await button(sheet, '发给患者').click()
-  await expect
-    .poll(() => stored(sandbox).at(-1))
-    .toMatchObject({ msgType: 'Text', content: '周四空腹来抽血' })
+    await button(sheet, '发给患者').click()
+    await expect
+      .poll(() => stored(sandbox).at(-1))
+      .toMatchObject({ msgType: 'Text', content: '周四空腹来抽血' })
 
-  await write('转移的事先不说')
-  await button(sheet, '发给苏婉清').click()
-  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Transfer' })
-  await write('早点休息')
-  await button(sheet, '发给患者').click()
-  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '早点休息' })
-  await write('别着急')
-  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '别着急' })
-})
+    await write('转移的事先不说')
+    await button(sheet, '发给苏婉清').click()
+    await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Transfer' })
+    await write('早点休息')
+    await button(sheet, '发给患者').click()
+    await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '早点休息' })
+    await write('别着急')
+    await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '别着急' })
+  })
 
 test('no quote, mass message or chat that is still loading hides from a doctor that notes stand above', async ({
   app,

@@ -64,11 +64,14 @@ export async function prepareToSend(unsent: Unsent, onProgress: (percent: number
   return { ...outgoing, content: ticket.url }
 }
 
+/** What identifies a message of this phone among those of the server. */
+export type SentMessage = Pick<Unsent, 'outgoing' | 'after' | 'tried'>
+
 /**
- * Whether a message from the server is this unsent message. The two are compared by code. A quote has no code on the
+ * Whether a message from the server is this one of the phone. The two are compared by code. A quote has no code on the
  * server, so it is recognized by the quoted message and its text.
  */
-export const isSameMessage = (message: ImMessage, { outgoing, after = 0, tried }: Unsent) =>
+export const isSameMessage = (message: ImMessage, { outgoing, after = 0, tried }: SentMessage) =>
   message.messageCode === outgoing.messageCode ||
   (!!tried &&
     !!message.referenceMessageId &&

@@ -13,6 +13,7 @@ import { useDraft } from '../input/useDraft'
 import { useRecipients } from '../input/useRecipients'
 import { isOwn } from '../messages/context'
 import type { Unsent } from '../outbox/api'
+import { isSameMessage, type SentMessage } from '../outbox/delivery'
 import { send as putOut, resend, unsentIn, type MessageToSend } from '../outbox/outbox'
 import { sentTogether, isForColleagues } from '../outbox/waiting'
 import type { MessageWindow } from './useMessageWindow'
@@ -43,10 +44,10 @@ declare module '@/common/storage' {
 }
 
 /**
- * The codes of messages to patients that the doctor began to type before a colleague's note came. After such a message
- * the doctor may still want to answer the note.
+ * The messages to patients that the doctor began to type before a colleague's note came. After such a message the doctor
+ * may still want to answer the note.
  */
-const begunBeforeNote = new Set<string>()
+const begunBeforeNote: SentMessage[] = []
 
 /** Everything that the doctor sends into the room. The message is put together at the tap; the outbox delivers it. */
 export function useSending(
@@ -67,7 +68,9 @@ export function useSending(
     // patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
-    const counted = [...all.values()].filter(({ messageCode }) => !begunBeforeNote.has(messageCode ?? ''))
+    const counted = [...all.values()].filter(
+      (message) => !begunBeforeNote.some((sent) => isSameMessage(message, sent)),
+    )
     return notesAbove(counted, getUserId())
   })
   /** The time of the newest message that the chat showed when the doctor began to type. */
@@ -122,7 +125,10 @@ export function useSending(
     if (!message.quoted) quoted.value = undefined
     const { outgoing, typed, needsColleagues } = message
     const messageCode = getGuid()
-    if (cameMeanwhile && !isForColleagues(message)) begunBeforeNote.add(messageCode)
+    if (cameMeanwhile && !isForColleagues(message)) {
+      const sent = { ...outgoing, ...quoteFields(quoted.value?.id), messageCode }
+      begunBeforeNote.push({ outgoing: sent, after: messages.rows.at(-1)?.createTimestamps, tried: true })
+    }
     void reply(outgoing, { typed, needsColleagues, messageCode })
   }
 
