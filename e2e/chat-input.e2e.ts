@@ -322,6 +322,38 @@ test('what may go on with notes between colleagues asks who is to read it, until
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })
 })
 
+const noteComes = ({ world }: Sandbox) =>
+  postMessage(
+    world,
+    { teamId: TEAM.main, patientId: PATIENT.lung },
+    {
+      from: 'member',
+      msgType: 'Transfer',
+      content: '@林知远 家属不让告诉她是转移',
+      receiveUserList: [{ userId: 'doctor', name: '林知远' }],
+    },
+  )
+
+test('a note that came while its doctor picked a quick reply still asks whom the next words are for', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await openChat(app, sandbox)
+  const sheet = page.getByRole('dialog', { name: '上面有给同事的消息' })
+  await button(screen, '快捷回复').click()
+  noteComes(sandbox)
+  await button(screen, /^收到，报告我看过了/).click()
+  await answer(app, '确定')
+  await button(sheet, '发给患者').click()
+  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Remind' })
+  await boxOf(screen).fill('转移的事先不说')
+  await button(screen, '发送').click()
+  await button(sheet, '发给苏婉清').click()
+  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Transfer' })
+})
+
 for (const act of ['wrote to', 'answered'])
   test(`a note that came while its doctor ${act} the patient still asks whom the next words are for`, async ({
     app,
@@ -338,16 +370,7 @@ for (const act of ['wrote to', 'answered'])
     sandbox.control('patientWrites', { text: '哪天抽血？' })
     if (act === 'answered') await fromMenu(app, log.getByText('哪天抽血？'), '引用')
     await boxOf(screen).fill('周四空腹来抽血')
-    postMessage(
-      sandbox.world,
-      { teamId: TEAM.main, patientId: PATIENT.lung },
-      {
-        from: 'member',
-        msgType: 'Transfer',
-        content: '@林知远 家属不让告诉她是转移',
-        receiveUserList: [{ userId: 'doctor', name: '林知远' }],
-      },
-    )
+    noteComes(sandbox)
     await expect(screen.getByText('家属不让告诉她是转移')).toBeVisible()
     await button(screen, '发送').click()
     await button(sheet, '发给患者').click()

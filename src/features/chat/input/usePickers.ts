@@ -123,10 +123,12 @@ export function usePickers(mayQuote: () => boolean) {
     opened = undefined
   })
 
+  /** The time of the newest message that the chat showed when the doctor opened the quick replies. */
+  let pickedFrom = 0
   const pickTemplate = useHandOver('remind', async (template) => {
     if (!(await chat.mayGoToPatient())) return
     const message = templateMessage(template)
-    const more = { fromPicker: true }
+    const more = { fromPicker: true, begunAt: pickedFrom }
     if (mayQuote()) void chat.reply(message, more)
     else void chat.send({ ...message, ...quoteFields() }, more)
   })
@@ -150,6 +152,7 @@ export function usePickers(mayQuote: () => boolean) {
     }),
     quickReply: useSubmit(async () => {
       void chat.viewNewMessage()
+      pickedFrom = chat.newestTime()
       return pickTemplate(
         linkTo('pages/reply-template/list', {
           source: chat.room.patientChat ? 'chat' : undefined,

@@ -40,7 +40,7 @@ export interface PlusItem {
 /** The pages of the plus-menu, with what each item does. */
 export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   const screen = useScreen()
-  const { room, counters, send, mayGoToPatient } = useChat()
+  const { room, counters, send, mayGoToPatient, newestTime } = useChat()
   const { teamId, patientId } = room
   const wait = useDelay()
   const call = useLayer(() => import('./PrivateCall.vue'))
@@ -62,10 +62,11 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
   }
 
   async function sendPictures() {
+    const begunAt = newestTime()
     const files = await choosePictures(MAX_PICTURES)
     if (!files.length || !(await mayGoToPatient())) return
     for (const file of files)
-      void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file, fromPicker: true })
+      void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file, fromPicker: true, begunAt })
   }
 
   async function recommendPack() {

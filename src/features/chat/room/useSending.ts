@@ -44,10 +44,15 @@ declare module '@/common/storage' {
 }
 
 /**
- * The messages to patients that the doctor began to type before a colleague's note came. After such a message the doctor
- * may still want to answer the note.
+ * The messages to patients that the doctor began before a colleague's note came. After such a message the doctor may
+ * still want to answer the note.
  */
 const begunBeforeNote: SentMessage[] = []
+
+interface Sending extends Partial<MessageToSend> {
+  /** When the doctor began the message, by the server's clock. Left out if one tap has sent it. */
+  begunAt?: number
+}
 
 /** Everything that the doctor sends into the room. The message is put together at the tap; the outbox delivers it. */
 export function useSending(
@@ -74,8 +79,9 @@ export function useSending(
     return notesAbove(counted, getUserId())
   })
   /** The time of the newest message that the chat showed when the doctor began to type. */
-  let begunAfter = 0
-  const rememberStart = () => (begunAfter = messages.rows.at(-1)?.createTimestamps ?? 0)
+  let typedFrom = 0
+  const newestTime = () => messages.rows.at(-1)?.createTimestamps ?? 0
+  const rememberStart = () => (typedFrom = newestTime())
   watch(() => !draft.text, rememberStart, { flush: 'sync' })
   watch(notes, (now) => {
     const kept = now.map(({ content: _, msgExtData: __, ...readers }) => readers)
@@ -87,9 +93,13 @@ export function useSending(
   const { addressed, isForPatient } = useRecipients(room, screen, readNotes, messages.isWithdrawn)
   const quoted = toRef(draft, 'quoted')
 
-  async function send(outgoing: OutgoingMessage, more: Partial<MessageToSend> = {}) {
+  async function send(outgoing: OutgoingMessage, { begunAt = Infinity, ...more }: Sending = {}) {
     const { record } = room
     if (!record) return false
+    const messageCode = getGuid()
+    const cameMeanwhile = notes.value.some((note) => !isOwn(note) && (note.createTimestamps ?? 0) > begunAt)
+    if (cameMeanwhile && !isForColleagues({ outgoing, ...more }))
+      begunBeforeNote.push({ outgoing: { ...outgoing, messageCode }, after: begunAt, tried: true })
     void onSend()
     const { id, teamId, patientId, patientName, teamName = '' } = record
     return putOut({
@@ -98,13 +108,14 @@ export function useSending(
       after: messages.rows.at(-1)?.createTimestamps,
       tradeId: order.trade?.id,
       outgoing,
+      messageCode,
       ...more,
     })
   }
 
   const answersNote = () => room.patientChat && isNote(quoted.value)
 
-  function reply(outgoing: OutgoingMessage, more?: Partial<MessageToSend>) {
+  function reply(outgoing: OutgoingMessage, more?: Sending) {
     // The patient must not get a note, so the message goes out without the quote. The quote stays in the input bar for
     // the answer that the doctor is typing.
     const staysHere = answersNote() && !isForColleagues({ outgoing, ...more })
@@ -118,18 +129,11 @@ export function useSending(
     if (!draft.text.trim()) return draft.setText('')
     const message = await addressed(draft.read(), quoted.value)
     if (!message) return
-    const cameMeanwhile = notes.value.some(
-      (note) => !isOwn(note) && (note.createTimestamps ?? 0) > begunAfter,
-    )
+    const begunAt = typedFrom
     draft.setText('')
     if (!message.quoted) quoted.value = undefined
     const { outgoing, typed, needsColleagues } = message
-    const messageCode = getGuid()
-    if (cameMeanwhile && !isForColleagues(message)) {
-      const sent = { ...outgoing, ...quoteFields(quoted.value?.id), messageCode }
-      begunBeforeNote.push({ outgoing: sent, after: messages.rows.at(-1)?.createTimestamps, tried: true })
-    }
-    void reply(outgoing, { typed, needsColleagues, messageCode })
+    void reply(outgoing, { typed, needsColleagues, begunAt })
   }
 
   /**
@@ -198,6 +202,8 @@ export function useSending(
     sentWith,
     /** Sends a message. Resolves true once the server has it, and false after a failure, which has shown its toast. */
     send,
+    /** The time of the newest message that the chat shows. */
+    newestTime,
     /** Like `send`, but as an answer to the quoted message if there is one. */
     reply,
     mayGoToPatient,
