@@ -39,8 +39,14 @@ test.each([
   ['肌酐（Cre）', ['肌酐(CREA)', '肌酐(Cr)'], ['胱抑素C(CysC)']],
   [
     '中性粒细胞（ANC）',
-    ['中性粒细胞绝对值(NEUT#)', '中性粒细胞数目(Neu#)', '中性粒细胞数'],
-    ['中性粒细胞百分比(NEUT%)'],
+    [
+      '中性粒细胞绝对值(NEUT#)',
+      '中性粒细胞绝对值(ANC)',
+      '中性粒细胞绝对计数(NE#)',
+      '中性粒细胞数目(Neu#)',
+      '中性粒细胞数',
+    ],
+    ['中性粒细胞百分比(NEUT%)', '中性粒细胞(NE%)'],
   ],
   ['甲状腺素（T4）', ['甲状腺素'], ['甲状腺素(FT4)', '游离T4(FT4)', 'FT4']],
   [
@@ -48,6 +54,7 @@ test.each([
     ['PSA'],
     ['前列腺特异性抗原(F-PSA)', '游离前列腺特异性抗原(FPSA)', 'PSA(F)', 'f-PSA'],
   ],
+  ['皮质醇（F）', ['皮质醇'], ['游离皮质醇(F)', '游离皮质醇']],
 ])('%s is also called %j, but not %j', (title, names, others) => {
   const [keyIndicators, shortKeyIndicators] = title.split(/[（）]/)
   const isMeant = (name: string) => entriesTitled(name, [{ keyIndicators, shortKeyIndicators }]).length > 0

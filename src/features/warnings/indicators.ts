@@ -25,6 +25,7 @@ const OTHER_NAMES: Partial<Record<string, string>> = {
   hgb: 'hb',
   'neut#': 'anc',
   'neu#': 'anc',
+  'ne#': 'anc',
   促甲状腺素: '促甲状腺激素',
   游离t3: '游离三碘甲状腺原氨酸',
   游离t4: '游离甲状腺素',
@@ -34,15 +35,16 @@ const OTHER_NAMES: Partial<Record<string, string>> = {
 /**
  * The title of a lab indicator in one spelling, so that titles can be compared. Hospitals differ in the kind of their
  * brackets, in blanks and in capitals; "★白细胞计数(WBC)" is 白细胞（WBC）, CA199 is CA19-9, and 血红蛋白(HGB) is
- * 血红蛋白（Hb）. 甲状腺素(FT4) is only the free part of 甲状腺素, and gets the name 游离甲状腺素.
+ * 血红蛋白（Hb）. 甲状腺素(FT4) is only the free part of 甲状腺素, and gets the name 游离甲状腺素; the F in 皮质醇(F)
+ * is cortisol itself.
  */
 export const normalisedTitle = memoize((title) =>
   normalisedText(title)
     .replace(/\s|^[*★☆]+/g, '')
     .replace(/(\w)-(?=\w)/g, '$1')
-    .replace(/(计?数|数目|测定|(绝对值|#)(?=\(\w+#))(?=\()/, '')
     .toLowerCase()
-    .replace(/^(?!游离)(?=.+\(f(psa|t[34])?\)$)/, '游离')
+    .replace(/((绝对(值|计?数)|#)(?=\((\w+#|anc)\))|计?数|数目|测定)(?=\()/, '')
+    .replace(/^(?!游离|皮质醇)(?=.+\(f(psa|t[34])?\)$)/, '游离')
     .replace(/[^()]+/g, (name) => OTHER_NAMES[name] ?? name),
 )
 
@@ -53,7 +55,7 @@ export const normalisedTitle = memoize((title) =>
 const ABBREVIATED = /^([^()]+)\(([\w或]+)\)$/
 
 /** What a title may add to the name of an indicator. */
-const ADDITIONS = ['', '计数', '数目', '数', '测定', '绝对值']
+const ADDITIONS = ['', '计数', '数目', '数', '测定', '绝对值', '绝对数', '绝对计数']
 
 /** All names of the indicator with this title: 白细胞（WBC） is also called WBC, 白细胞 and 白细胞计数. */
 const namesIn = memoize((spelt): string[] => {
