@@ -150,6 +150,15 @@ test('a short name joins the trend of the fullest one, but a total is not joined
   ])
 })
 
+test('cells that are counted and given in per cent under one name are in the trend of the counted ones', () => {
+  const cells = (title: string, value: string, unit = '×10^9/L') => labItem(title, value, unit)
+  const trends = indicators([
+    record('2', [panel('血常规', cells('中性粒细胞', '35', '%'), cells('中性粒细胞', '1.1'))]),
+    record('1', [panel('血常规', cells('中性粒细胞（ANC）', '4'))]),
+  ])
+  expect(trends.map(({ points }) => points.map(({ value }) => value))).toEqual([['35', '1.1', '4']])
+})
+
 test('a trend goes from the oldest to the newest on one scale; what is no number stands at an edge', () => {
   const { points, unit } = trendOf(whiteCells, [])
   expect(points.map(({ day, value, label }) => `${day} ${value} ${label}`)).toEqual([

@@ -27,7 +27,12 @@ export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
   const allPoints = entries.flatMap(({ points = [], record: { createTime } }) =>
     points.map((point) => ({ ...point, createTime })),
   )
-  const titles = groupBy(allPoints, ({ title }) => normalisedTitle(title))
+  const titles = groupBy(allPoints, ({ title }) => normalisedTitle(title)).map(({ key, items }) => ({
+    key,
+    items,
+    /** The result by whose unit titles are compared: a counted one if cells are also given in per cent under this title. */
+    typical: items.find(({ unit }) => unit && unit !== '%') ?? items[0],
+  }))
   /**
    * The titles that may stand for the same indicator as this result: those whose unit can be converted to its own. Some
    * cells are both counted and given in per cent, which are two indicators.
@@ -35,10 +40,10 @@ export function indicatorsOf(entries: InspectEntry[]): IndicatorSeries[] {
   const keysBeside = ({ title, unit }: InspectPoint) =>
     titles
       .filter(
-        ({ items: [other] }) => !unit || !other.unit || factorBetween(unit, other.unit, title + other.title),
+        ({ typical: other }) => !unit || !other.unit || factorBetween(unit, other.unit, title + other.title),
       )
       .map(({ key }) => key)
-  return groupBy(titles, ({ key, items: [newest] }) => fullTitle(key, keysBeside(newest)))
+  return groupBy(titles, ({ key, typical }) => fullTitle(key, keysBeside(typical)))
     .map(({ items }) => ({ title: items[0].items[0].title, points: items.flatMap((title) => title.items) }))
     .filter((indicator) => indicator.title && !isRemark(indicator))
     .filter(({ points }) => !isLungFunction || points.some((point) => point.value !== ''))
