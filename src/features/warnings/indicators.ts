@@ -17,10 +17,17 @@ export function indicatorName({ keyIndicators = '', shortKeyIndicators }: Indica
 /** Other names and abbreviations that laboratories print, each with the one by which the platform knows the indicator. */
 const OTHER_NAMES: Partial<Record<string, string>> = {
   丙氨酸氨基转移酶: '谷丙转氨酶',
+  丙氨酸转氨酶: '谷丙转氨酶',
+  gpt: 'alt',
   天冬氨酸氨基转移酶: '谷草转氨酶',
   天门冬氨酸氨基转移酶: '谷草转氨酶',
+  天冬氨酸转氨酶: '谷草转氨酶',
+  got: 'ast',
+  血肌酐: '肌酐',
+  血清肌酐: '肌酐',
   crea: 'cre',
   cr: 'cre',
+  scr: 'cre',
   血红蛋白浓度: '血红蛋白',
   hgb: 'hb',
   'neut#': 'anc',
@@ -30,6 +37,8 @@ const OTHER_NAMES: Partial<Record<string, string>> = {
   游离t3: '游离三碘甲状腺原氨酸',
   游离t4: '游离甲状腺素',
   细胞角蛋白19片段: '角蛋白19片段',
+  神经元特异烯醇化酶: '神经元特异性烯醇化酶',
+  糖链抗原199: '糖类抗原199',
 }
 
 /**
