@@ -231,7 +231,7 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('营养随访计划')
 })
 
-test('a plan that was on its way to a patient as the app ended is named, until a tap shows what has become of it', async ({
+test('a plan whose patient was being checked as the app ended is named, until a tap shows what has become of it', async ({
   app,
   screen,
 }) => {
@@ -243,7 +243,7 @@ test('a plan that was on its way to a patient as the app ended is named, until a
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
-  await endDuring(app, '/management-plan/patient/bind', () => answer(app, '确定'))
+  await endDuring(app, '/management-plan/list', () => answer(app, '确定'))
 
   await row.click()
   await expect(screen.getByText('暂无管理计划')).toBeVisible()
