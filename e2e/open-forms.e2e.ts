@@ -461,12 +461,22 @@ for (const { what, page, path, named, ask } of [
       await answer(app, '确定')
     },
   },
+  {
+    what: 'deletion of an article',
+    page: '/pages/article/teaching-detail?id=article-9&type=my',
+    path: '/article/delete',
+    named: /^漏服药物怎么办：删除患教可能未提交/,
+    async ask(app: App) {
+      await pickFromMenu(app.screen, '更多', '删除')
+      await answer(app, '确定')
+    },
+  },
 ])
   test(`a ${what} as the app ended is named, and a tap leads there`, async ({ app, screen }) => {
     await app.open(page, { storage: { teamId: TEAM.main, 'search_im_step1-guide': 'true' } })
     await endDuring(app, path, () => ask(app))
     await button(screen, named).click()
-    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变|分享|Orvena/)
+    await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变|分享|Orvena|何时就医/)
   })
 
 test('a case file that was on its way as the app ended is named, and a few taps away', async ({
