@@ -569,6 +569,28 @@ test('a typed answer keeps its quote and stays here until it shows, whatever is 
   await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 })
 
+test('a quote or an unsent text that goes into the text box shows there, though the voice button hid it', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox)
+  sandbox.control('patientWrites', { text: '这周的药要停吗？' })
+  for (const mode of ['text', 'voice']) {
+    if (mode === 'voice') await button(screen, '切换到语音').click()
+    await fromMenu(app, log.getByText('这周的药要停吗').first(), '引用')
+    await expect(screen.getByRole('group', { name: '引用的消息' })).toBeVisible()
+  }
+  await button(screen, '取消引用').click()
+
+  sandbox.control('failNext', { path: SEND })
+  await boxOf(screen).fill('先停')
+  await button(screen, '发送').click()
+  await button(screen, '切换到语音').click()
+  await button(log, '修改').click()
+  await expect(boxOf(screen)).toHaveValue('先停')
+})
+
 test('a link pasted over a word leaves the words behind it, and the cursor between', async ({
   app,
   page,

@@ -162,6 +162,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     viewNewMessageShow,
     closedBecause,
     ...sending,
+    /** Whether the voice button hides the text box with its quote. Whatever puts something there shows the box again. */
+    isVoice: false,
     /** The message under a long press, with its content box. Scrolling drops it. */
     pressed,
     /** Reloads the list at a message, or at the newest. */
