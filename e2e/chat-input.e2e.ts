@@ -388,6 +388,25 @@ for (const act of ['wrote to', 'answered'])
     await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '别着急' })
   })
 
+test('a text that was begun under a note and finished later asks only once whom it is for', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  noteComes(sandbox)
+  await openChat(app, sandbox)
+  await boxOf(screen).fill('周四来抽血')
+  await app.restart()
+  await openChat(app, sandbox)
+  await button(screen, '发送').click()
+  await button(page.getByRole('dialog', { name: '上面有给同事的消息' }), '发给患者').click()
+  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ content: '周四来抽血' })
+  await boxOf(screen).fill('空腹来')
+  await button(screen, '发送').click()
+  await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '空腹来' })
+})
+
 test('no quote, mass message or chat that is still loading hides from a doctor that notes stand above', async ({
   app,
   page,

@@ -11,6 +11,8 @@ export interface Draft {
   removed?: string
   /** The message that the text answers. */
   quoted?: ImMessage
+  /** The time of the newest message that the chat showed when the doctor began the text. */
+  begunAt?: number
   /** The inquiry during which the text was typed. */
   inquiryId?: string
 }

@@ -17,7 +17,11 @@ const EMPTY: Draft = { text: '', picked: [] }
  * The draft of a chat: the text, the colleagues that it mentions and the message that it answers. It is stored with
  * every change, until it is sent or the patient's next inquiry begins.
  */
-export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => string | undefined) {
+export function useDraft(
+  { patientId = '', teamId }: Room,
+  inquiryId: () => string | undefined,
+  newestTime: () => number,
+) {
   const [key, aboutKey] = keysOf(patientId, teamId)
   const draft = shallowRef(EMPTY)
 
@@ -47,6 +51,7 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
       text,
       picked: members.filter(isLeft),
       removed: startsOver ? undefined : gone || removed,
+      begunAt: draft.value.text ? draft.value.begunAt : newestTime(),
       inquiryId: inquiryId(),
     })
   }
@@ -94,10 +99,10 @@ export function useDraft({ patientId = '', teamId }: Room, inquiryId: () => stri
      */
     moveTo(otherTeamId: string) {
       const [there, aboutThere] = keysOf(patientId, otherTeamId)
-      const { text, picked, removed, quoted } = draft.value
+      const { text, picked, removed, begunAt, quoted } = draft.value
       if (!text || quoted || storage.get(there)) return
       storage.set(there, text)
-      storage.set(aboutThere, { picked, removed })
+      storage.set(aboutThere, { picked, removed, begunAt })
       put(EMPTY)
     },
 

@@ -62,8 +62,9 @@ export function useSending(
   onSend: () => unknown,
 ) {
   const screen = useScreen()
+  const newestTime = () => messages.rows.at(-1)?.createTimestamps ?? 0
   // A text that is typed after an inquiry has ended belongs to the next inquiry, which may not have loaded yet.
-  const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id))
+  const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id), newestTime)
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
   const notesKey = `notes-about-${room.patientId}-${room.teamId}` as const
@@ -78,11 +79,6 @@ export function useSending(
     )
     return notesAbove(counted, getUserId())
   })
-  /** The time of the newest message that the chat showed when the doctor began to type. */
-  let typedFrom = 0
-  const newestTime = () => messages.rows.at(-1)?.createTimestamps ?? 0
-  const rememberStart = () => (typedFrom = newestTime())
-  watch(() => !draft.text, rememberStart, { flush: 'sync' })
   watch(notes, (now) => {
     const kept = now.map(({ content: _, msgExtData: __, ...readers }) => readers)
     if (room.patientChat) storage.set(notesKey, kept.length ? kept : undefined)
@@ -129,7 +125,7 @@ export function useSending(
     if (!draft.text.trim()) return draft.setText('')
     const message = await addressed(draft.read(), quoted.value)
     if (!message) return
-    const begunAt = typedFrom
+    const { begunAt } = draft.read()
     draft.setText('')
     if (!message.quoted) quoted.value = undefined
     const { outgoing, typed, needsColleagues } = message
