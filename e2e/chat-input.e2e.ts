@@ -378,6 +378,8 @@ for (const act of ['wrote to', 'answered'])
       .poll(() => stored(sandbox).at(-1))
       .toMatchObject({ msgType: 'Text', content: '周四空腹来抽血' })
 
+    await app.restart()
+    await openChat(app, sandbox)
     await write('转移的事先不说')
     await button(sheet, '发给苏婉清').click()
     await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Transfer' })

@@ -40,14 +40,16 @@ declare module '@/common/storage' {
      * them out of the loaded ones.
      */
     [notes: `notes-about-${string}`]: ImMessage[]
+    /**
+     * The latest messages to patients that the doctor began before a colleague's note came. After such a message the
+     * doctor may still want to answer the note, even if the app has ended in between.
+     */
+    begunBeforeNote: SentMessage[]
   }
 }
 
-/**
- * The messages to patients that the doctor began before a colleague's note came. After such a message the doctor may
- * still want to answer the note.
- */
-const begunBeforeNote: SentMessage[] = []
+const REMEMBERED = 50
+const begunBeforeNote = () => storage.get('begunBeforeNote') ?? []
 
 interface Sending extends Partial<MessageToSend> {
   /** When the doctor began the message, by the server's clock. Left out if one tap has sent it. */
@@ -74,8 +76,9 @@ export function useSending(
     // patient.
     const onItsWay = unsent.value.filter(({ state }) => state !== 'waits').map(asWritten)
     const all = new Map([...known, ...messages.rows, ...onItsWay].map((message) => [message.id, message]))
+    const begunBefore = begunBeforeNote()
     const counted = [...all.values()].filter(
-      (message) => !begunBeforeNote.some((sent) => isSameMessage(message, sent)),
+      (message) => !begunBefore.some((sent) => isSameMessage(message, sent)),
     )
     return notesAbove(counted, getUserId())
   })
@@ -94,8 +97,10 @@ export function useSending(
     if (!record) return false
     const messageCode = getGuid()
     const cameMeanwhile = notes.value.some((note) => !isOwn(note) && (note.createTimestamps ?? 0) > begunAt)
-    if (cameMeanwhile && !isForColleagues({ outgoing, ...more }))
-      begunBeforeNote.push({ outgoing: { ...outgoing, messageCode }, after: begunAt, tried: true })
+    if (cameMeanwhile && !isForColleagues({ outgoing, ...more })) {
+      const sent = { outgoing: { ...outgoing, messageCode }, after: begunAt, tried: true }
+      storage.set('begunBeforeNote', [...begunBeforeNote(), sent].slice(-REMEMBERED))
+    }
     void onSend()
     const { id, teamId, patientId, patientName, teamName = '' } = record
     return putOut({
