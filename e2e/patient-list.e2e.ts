@@ -345,6 +345,8 @@ test('a long list is as long on the return to it, and goes on without gaps', asy
 
   const seen = new Set<string | null>()
   await main.evaluate((list) => list.scrollTo(0, 0))
+  // Until the first rows are drawn, those from further down are read.
+  await expect(rowsOf(screen).first()).toBeInViewport()
   await expect(async () => {
     for (const name of await namesOf(screen)) seen.add(name)
     await scrollOn(screen)
