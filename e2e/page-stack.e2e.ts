@@ -107,9 +107,12 @@ test('neither a jump over several pages nor a link to a tab drops unsaved edits'
   await expect(screen.getByRole('textbox')).toHaveValue('新简介')
   await expect(page).toHaveURL(/intro/)
 
-  await app.visit('/pages/user')
-  await answer(app, '取消')
-  await expect(screen.getByRole('textbox')).toHaveValue('新简介')
+  // The second address is that of a link in a chat.
+  for (const address of ['/pages/user', '/pages/webview?src=/pages/user']) {
+    await app.visit(address)
+    await answer(app, '取消')
+    await expect(screen.getByRole('textbox')).toHaveValue('新简介')
+  }
   await app.visit('/pages/user')
   await answer(app, '暂不保存')
   await expect.poll(app.routes).toEqual(['pages/user'])

@@ -10,6 +10,7 @@ import { parseAddress, withQuery, type Destination } from '@/runtime/address'
 import {
   bringUp,
   currentPages,
+  openLink,
   openPage,
   relaunch,
   startNavigation,
@@ -52,7 +53,7 @@ const isWebPage = ({ route }: Destination) => route === 'pages/webview' || route
 /** Opens a page of this app inside the app, if its web address is tapped in a chat or an article. */
 function isAppPage(to: Target) {
   const page = isWebPage(to) && appPageOf(to.query.src)
-  if (page) openPage(page, { fromOutside: true })
+  if (page) void openLink(page)
   return !!page
 }
 

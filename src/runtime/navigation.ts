@@ -303,10 +303,10 @@ function onBrowserBack(steps: number) {
 }
 
 /**
- * Opens an address that did not come from the app, such as one typed into the address bar. A tab would close all other
- * pages, so those with unsaved edits ask first.
+ * Opens an address that did not come from the app, such as one typed into the address bar or tapped in a chat. A tab
+ * would close all other pages, so those with unsaved edits ask first.
  */
-async function onArrival(address: string, fromOutside: boolean) {
+export async function openLink(address: string, fromOutside = true) {
   if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {
     syncHistory()
     if (!(await mayLeaveAll())) return
@@ -341,7 +341,7 @@ export async function startNavigation(given: NavigationSetup) {
   setup = given
   const { restored, owner, link } = watchHistory({
     back: onBrowserBack,
-    arrived: (address, fromOutside) => onArrival(address || given.home, fromOutside),
+    arrived: (address, fromOutside) => openLink(address || given.home, fromOutside),
   })
   watch(() => [topPage()?.backHolders.length, ...stack.value.map(({ team }) => team)], syncHistorySoon)
 
