@@ -107,8 +107,8 @@ test('neither a jump over several pages nor a link to a tab drops unsaved edits'
   await expect(screen.getByRole('textbox')).toHaveValue('新简介')
   await expect(page).toHaveURL(/intro/)
 
-  // The second address is that of a link in a chat.
-  for (const address of ['/pages/user', '/pages/webview?src=/pages/user']) {
+  // The second address is that of a link in a chat. The third one leads to the home, since the page is a data manager's.
+  for (const address of ['/pages/user', '/pages/webview?src=/pages/user', '/pages/dataManage/detail']) {
     await app.visit(address)
     await answer(app, '取消')
     await expect(screen.getByRole('textbox')).toHaveValue('新简介')

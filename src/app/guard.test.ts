@@ -18,7 +18,7 @@ test.each<[string, PageChange, Visitor, object | undefined]>([
   ['uncertified, not from a tab', { ...toPatients, from: '/pages/team/list' }, doctor(), undefined],
   ['pharmacist leaving sign-in', { to: '/pages/home', from: '/pages/login' }, pharmacist, { relaunch: '/pages/inquiry/prescription' }],
   ['pharmacist reaching the list', { to: '/pages/inquiry/prescription', from: '/pages/login' }, pharmacist, undefined],
-  ['doctor platform, workspace route', toWorkspace, { userPlatform: { platform: 'PatientManage' } }, { relaunch: '/pages/home' }],
+  ['doctor platform, workspace route', toWorkspace, { userPlatform: { platform: 'PatientManage' } }, { open: '/pages/home' }],
   ['no platform record', toWorkspace, certified, undefined],
   ['developer settings, mode off', { to: '/pages/dev-config' }, certified, {}],
   ['developer settings, mode on', { to: '/pages/dev-config', from: '/pages/login' }, { ...pharmacist, devMode: true }, undefined],

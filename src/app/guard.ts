@@ -52,5 +52,5 @@ export function detourFor({ to, from }: PageChange, visitor: Visitor): Detour | 
     return { open: withQuery('/pages/user/identified', { redirect: from }) }
   if (worksInPharmacy(userInfo) && from === SIGN_IN && to !== PRESCRIPTIONS && to !== DEVELOPER_SETTINGS)
     return { relaunch: PRESCRIPTIONS }
-  if (userPlatform?.platform === 'PatientManage' && to.includes('dataManage')) return { relaunch: HOME }
+  if (userPlatform?.platform === 'PatientManage' && to.includes('dataManage')) return { open: HOME }
 }

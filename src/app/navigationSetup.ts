@@ -144,7 +144,7 @@ function beforeEach(to: Target, from?: Destination) {
   if (isAppPage(to) || opensOutside(to) || returnsToMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
-  if (detour?.open) openPage(detour.open)
+  if (detour?.open) void openLink(detour.open, false)
   if (detour?.relaunch) relaunch(detour.relaunch)
   // Makes the patients tab load all rows, since the link leads away from the patient whose page is open.
   if (from && to.fromOutside) storage.remove('currentPatientId')
