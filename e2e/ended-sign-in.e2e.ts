@@ -200,6 +200,30 @@ test('no step back uncovers a patient behind the sign-in screen, and a page that
   await expect(screen).toContainText('林半夏')
 })
 
+test('the forward button leads the next doctor to no page of the one before', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/contact')
+  await app.visit(HOSPITALS)
+  await app.visit(patientPage(PATIENT.lung))
+  await expect(screen).toContainText('林半夏')
+  sandbox.control('endSignIn')
+  await callServer(app)
+  await app.expectRoute('pages/login')
+  await signIn(app, ACCOUNTS.manyTeams.phoneNo)
+  await app.expectRoute('pages/home')
+  await page.evaluate(() => {
+    const arrival = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
+    history.go(2)
+    return arrival
+  })
+  await expect(page).toHaveURL(/home/)
+  await app.expectRoute('pages/home')
+})
+
 test('a sign-out reaches the server later if the network or the reply is lost', async ({
   app,
   page,

@@ -138,6 +138,8 @@ export function watchHistory(listener: HistoryListener) {
     // The depth can also be the same as before: then a step of our own has taken longer than we waited.
     if (entry && (traversal || depth === before)) endTraversal()
     else if (depth < before) listener.back(before - depth)
+    // The forward button opens no page of a doctor who was signed in before.
+    else if (entry?.owner && entry.owner !== details.owner) reconcile()
     else listener.arrived(entry?.addresses.at(-1) ?? location.hash.slice(1), !entry)
   })
 
