@@ -196,6 +196,9 @@ test('no step back uncovers a patient behind the sign-in screen, and a page that
 
   await signIn(app)
   await expect(screen.getByRole('option').first()).toBeVisible()
+  // The forward button does not lead to the sign-in screen again.
+  await page.goForward()
+  await expect(page).toHaveURL(/hospital/)
   await app.back()
   await expect(screen).toContainText('林半夏')
 })

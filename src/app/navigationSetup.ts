@@ -141,6 +141,8 @@ function returnsToMeeting({ route, query }: Destination) {
 }
 
 function beforeEach(to: Target, from?: Destination) {
+  // The forward button can lead to the sign-in screen after somebody has signed in.
+  if (isNeedlessSignIn(to)) return false
   if (isAppPage(to) || opensOutside(to) || returnsToMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
