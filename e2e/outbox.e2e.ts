@@ -189,6 +189,26 @@ test('without a line a text says for five minutes that it will go by itself', as
   expect(sandbox.received(SEND)).toEqual([])
 })
 
+test('an unsent text shows before the messages have loaded, and is sent again only under them', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const log = screen.getByRole('log')
+  await app.open('/pages/home', { storage: { 'search_im_step1-guide': 'true' } })
+  sandbox.control('holdNext', { path: '/im-message/list' })
+  sandbox.control('failNext', { path: SEND })
+  await app.visit(CHAT)
+  await boxOf(screen).fill('停药五天')
+  await button(screen, '发送').click()
+  await answer(app, '发给患者')
+  await button(log, '重发').click()
+  sandbox.control('release')
+  await expect(log.getByRole('article')).not.toHaveCount(1)
+  await button(log, '重发').click()
+  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['停药五天'])
+})
+
 test('a scale that is sent from its list without a line says that it will go, and goes once', async ({
   app,
   page,
