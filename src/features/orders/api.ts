@@ -259,7 +259,7 @@ declare module '@/common/server/endpoints' {
     /** Inquiries belong to the doctor's clinic, whatever team the filters chose: an empty `teamId` asks for all. */
     '/trade/list': PagedCall<{ status: InquiryStatus | ''; teamId: string }, Trade>
     '/trade/get': Call<{ id: string }, { data?: Trade }>
-    /** The latest inquiry in one of the statuses; without `statusList`, the one that is open. */
+    /** The latest inquiry in one of the statuses. Without `statusList` it is an open one, or perhaps a closed one. */
     '/trade/get-by-patient': Call<
       { teamId?: string; patientId?: string; statusList?: InquiryStatus[] },
       { data?: Trade }

@@ -2,6 +2,7 @@ import { readUnsentFile } from '@/common/pictures/unsentFiles'
 import type { BodyOf, Path, ReplyOf, RequestPath, WritingPath } from '@/common/server/endpoints'
 import { ignoreNetworkError, NetworkError, request, write } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/session'
+import { isClosed } from '@/features/orders/stage'
 import { newestMessages } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
@@ -90,7 +91,7 @@ export async function messagesSince(unsent: Unsent) {
   return messages
 }
 
-/** Whether the patient has died, the chat room, and the current inquiry. An open chat makes the same requests. */
+/** Whether the patient has died, the chat room, and the open inquiry. An open chat makes the same requests. */
 export async function stateOfChat({ room: { teamId, patientId } }: Unsent) {
   if (!patientId) return {}
   const [patient, room, inquiry] = await Promise.all([
@@ -101,7 +102,7 @@ export async function stateOfChat({ room: { teamId, patientId } }: Unsent) {
   return {
     isDead: !!patient.data?.isDeath,
     room: room.data && { ...room, data: room.data },
-    inquiryId: inquiry.data?.id,
+    inquiryId: isClosed(inquiry.data) ? undefined : inquiry.data?.id,
   }
 }
 

@@ -180,6 +180,11 @@ test.each<[string, Case, string?]>([
     { stands: { '/trade/get-by-patient': { data: { id: 'new' } } } },
     '情况可能有变，请确认后重发',
   ],
+  [
+    'the inquiry is cancelled',
+    { stands: { '/trade/get-by-patient': { data: { id: 'old', status: 'Cancel' } } } },
+    '情况可能有变，请确认后重发',
+  ],
   ['the night passes', { idle: 9 * 60 * MINUTE }, '情况可能有变，请确认后重发'],
 ])(
   'when %s, an answer without a line goes or says why not',
