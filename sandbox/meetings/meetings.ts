@@ -90,9 +90,13 @@ const placesOf = (world: World, userId: string) =>
     return member && member.status !== 'Remove' ? [{ meeting, member }] : []
   })
 
-function managed(id: string | undefined, { world, user }: Context) {
+function created(id: string | undefined, { world, user }: Context) {
   const meeting = requireRow(meetingsIn(world), id)
-  if (meeting.createBy !== user.id) refuse(-403, '只有会议创建者可以操作')
+  return meeting.createBy === user.id ? meeting : refuse(-403, '只有会议创建者可以操作')
+}
+
+function managed(id: string | undefined, context: Context) {
+  const meeting = created(id, context)
   if (!isNotOver(meeting)) refuse(-400, `会议${STATE_NAMES[meeting.meetingState]}`)
   return meeting
 }
@@ -163,8 +167,9 @@ export const meetings = serve(
     '/discuss-meeting/detail': detail,
     '/discuss-meeting/getDiscussMeetingById': (_, context) => detail(context.query, context),
 
-    '/discuss-meeting/get': ({ id }, { world, user }) => {
-      const { meeting } = meetingFor(world, id, user.id)
+    '/discuss-meeting/get': ({ id }, context) => {
+      const { world } = context
+      const meeting = created(id, context)
       return {
         data: {
           id,

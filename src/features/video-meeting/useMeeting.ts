@@ -147,7 +147,7 @@ export function useMeeting(id: string) {
 
   /** Checks whether the meeting has ended. This device may have been offline when the notice came. */
   async function endIfOver() {
-    const reply = await request('/discuss-meeting/get', { id }, QUIET).catch(ignoreNetworkError)
+    const reply = await request('/discuss-meeting/detail', { id }, QUIET).catch(ignoreNetworkError)
     if (!closing && reply?.success && reply.data && isOver(reply.data)) end(ENDED)
   }
 
