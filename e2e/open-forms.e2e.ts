@@ -502,6 +502,25 @@ test('a case file that was on its way as the app ended is named, and a few taps 
   await expect(row).toBeHidden()
 })
 
+test('a lost report of an adverse event is done with, whatever way led to the chat that sent it again', async ({
+  app,
+  screen,
+}) => {
+  const row = button(screen, /^林半夏：AE上报可能未提交/)
+  const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
+  await app.open(`${chat}&hideFooter=false`, { storage: { 'search_im_step1-guide': 'true' } })
+  await endDuring(app, '/ae-report/add', () => fromPlus(app, 'AE上报'))
+  await expect(row).toBeVisible()
+
+  await app.visit(chat)
+  await fromPlus(app, 'AE上报')
+  await answer(app, '再发一次')
+  await app.expectToast('上报成功')
+  await app.back()
+  await expect(screen.getByText('我的待办')).toBeVisible()
+  await expect(row).toBeHidden()
+})
+
 test('a message that could not be taken back is named, and a tap leads to it', async ({
   app,
   page,

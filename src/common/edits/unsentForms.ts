@@ -16,7 +16,7 @@ import {
 export const unsentNoticeOf = (page?: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
   what: page?.title ?? '',
   since: Date.now(),
-  to: page?.address ?? '',
+  to: page?.plainAddress ?? page?.address ?? '',
   team: teamPageOf(page)?.team ?? storage.get('teamId'),
   platform: storage.get('userPlatform')?.platform,
   ...changes,
