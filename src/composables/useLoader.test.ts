@@ -27,3 +27,10 @@ test('a decision that outlives its page is still checked against the newest data
   answers[1]?.('new')
   expect(await newest).toBe('new')
 })
+
+test('a check that begins after its page has closed gets its answer', async () => {
+  const scope = effectScope()
+  const loader = scope.run(() => useLoader(async () => 'new', { immediate: false }))!
+  scope.stop()
+  expect(await loader.reload()).toBe('new')
+})

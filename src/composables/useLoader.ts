@@ -38,8 +38,8 @@ export function useLoader<T extends Loadable>(
   const failed = ref(false)
   const begin = latestOnly()
   /**
-   * Whether the component has closed. `reload` then resolves with false, but still updates `data`: `loadNewest` may
-   * need them for a decision that is being sent.
+   * Whether the component has closed. A `reload` that was under way resolves with false, but still updates `data`:
+   * `loadNewest` may need them for a decision that is being sent.
    */
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
@@ -51,6 +51,7 @@ export function useLoader<T extends Loadable>(
 
   const reload = oncePerTick(async () => {
     const isLatest = begin()
+    const hadEnded = hasEnded
     let result: T | false = false
     let isAnswered = true
     loading.value = true
@@ -68,7 +69,7 @@ export function useLoader<T extends Loadable>(
         if (result !== false) mayBeGone = false
       }
     }
-    return !hasEnded && isLatest() && result
+    return hasEnded === hadEnded && isLatest() && result
   })
 
   if (immediate) void reload()
