@@ -36,7 +36,7 @@ export function useHomeData() {
     shortcuts,
     banners,
     teamCount,
-    backlog: useReply('/app/home/backlog', () => ({}), { ...LATER, ...QUIET }),
+    backlog: useReply('/app/home/backlog', () => ({}), { ...LATER, ...QUIET, none: {} }),
     meetingCount: useReply('/discuss-meeting/meetingCount', () => ({}), LATER),
     orderCounts: useReply('/trade/mdt/count', () => ({}), LATER),
   }
