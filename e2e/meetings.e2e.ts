@@ -336,6 +336,8 @@ test('a file of the meeting is previewed, and another deleted', async ({ app, sc
   await app.open(detail(MEETING.planned, 'caseFile'))
   await screen.getByRole('button', { name: '肺腺癌病例摘要' }).click()
   await expect(screen.frameLocator('iframe').getByText('奥希替尼 80mg')).toBeVisible()
+  // The browser lists the address after a sign-out, too.
+  await expect(page).toHaveURL(/officeWeb$/)
   await expect(screen.getByText('加载中,请稍后...')).toBeHidden()
   await button(screen, '旋转').click()
   await expect

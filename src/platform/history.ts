@@ -44,11 +44,11 @@ export const currentAddress = () => wanted.at(-1) ?? ''
 
 /**
  * The part of an address that the address bar shows. The browser lists it long after a sign-out, so the addresses of
- * files, which anybody could open, and the names of patients are left out.
+ * files, which anybody could open, are left out, and so are names and searched words, which can name a patient.
  */
 function shownPart(address: string) {
   const [path, ...fields] = address.replace('?', '&').split('&')
-  const shown = fields.filter((field) => !/^(url|filePath|patientName)=/.test(field))
+  const shown = fields.filter((field) => !/^(url|filePath|patientName|name|keywords)=/.test(field))
   return [path, shown.join('&')].filter(Boolean).join('?')
 }
 
