@@ -5,7 +5,7 @@ import { useLoader } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import type { IndicatorRange } from '@/features/warnings/api'
 import { isReference } from '@/features/warnings/indicators'
-import { rangeOf } from '@/features/warnings/setting'
+import { referenceOf } from '@/features/warnings/setting'
 import type { PatientMedicalRecord } from './api'
 
 /**
@@ -30,7 +30,7 @@ export function useRanges(records: () => readonly PatientMedicalRecord[] | false
       const query = { earlyWarningSettingType: 'System' } as const
       const catalogue = rowsOf(await request('/earlyWarningSetting/list', { page: 1, size: 200, query }))
       const references = catalogue?.filter((setting) => parseTemplateIds.includes(setting.parseTemplateId))
-      return references && [...applied, ...references.map((setting) => ({ ...setting, ...rangeOf(setting) }))]
+      return references && [...applied, ...references.map(referenceOf)]
     },
     { immediate: false, query: () => [...new Set(templates())] },
   )

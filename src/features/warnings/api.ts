@@ -44,12 +44,12 @@ export interface NoticeSlot {
 }
 
 /** The range for one lab indicator outside of which a result raises a warning, and when doctors are notified. */
-export interface EarlyWarningSetting extends Indicator {
+export interface EarlyWarningSetting extends IndicatorRange {
   id: string
   /** The id of the lab sheet that the indicator belongs to. */
   parseTemplateId?: string
   parseTemplateName?: string
-  /** The range outside of which a result raises a warning. Only the first one in the list counts. */
+  /** The first is the range outside of which a result raises a warning. `referenceOf` tells which one is normal. */
   keyIndicatorsRule?: { keyIndicatorsCTCAEList?: GradedRange[] }
   patientId?: string
   teamId?: string

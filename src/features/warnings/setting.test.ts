@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { placeSlots, withTick, type EditedSlot } from './notices'
-import { settingFault, startingForm, type SettingForm } from './setting'
+import { referenceOf, settingFault, startingForm, type SettingForm } from './setting'
 
 const ticks = (slots: EditedSlot[]) => slots.map(({ checked }) => Number(checked)).join('')
 const slot = (startTimeStr: string, endTimeStr: string) => ({ startTimeStr, endTimeStr, enableMail: true })
@@ -29,6 +29,22 @@ const handedOver = startingForm(
   { id: 'the patient page’s', parseTemplateName: '★癌胚抗原测定(CEA)' },
   CATALOGUE,
 )
+
+const NORMAL = { minNormalValue: 125, maxNormalValue: 350 }
+const FIRST_GRADE = { minNormalValue: 75, maxNormalValue: 125 }
+const GRADED = { ...FIRST_GRADE, ctcae: '血小板计数降低' }
+
+test.each([
+  ['the only range', { list: [NORMAL] }, 125],
+  ['the only one that is no grade', { list: [GRADED, NORMAL] }, 125],
+  ["the entry's own bounds", { ...NORMAL, list: [FIRST_GRADE] }, 125],
+  ['the only range, also with a description', { list: [{ ...NORMAL, ctcae: '血小板计数降低' }] }, 125],
+  ['unknown among grades alone', { list: [GRADED, GRADED] }, undefined],
+  ['unknown among several without a description', { list: [FIRST_GRADE, NORMAL] }, undefined],
+])('the reference range is %s', (_, { list, ...bounds }, from) => {
+  const entry = { id: 'PLT', ...bounds, keyIndicatorsRule: { keyIndicatorsCTCAEList: list } }
+  expect(referenceOf(entry).minNormalValue).toBe(from)
+})
 
 test('a handed-over indicator starts a new setting from its last entry', () => {
   expect(handedOver).toMatchObject({ id: '', parseTemplateId: 'last', min: '0', max: '5' })

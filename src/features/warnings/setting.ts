@@ -1,9 +1,10 @@
 import { areEqual } from '@/common/edits/merge'
 import { numberFault } from '@/common/numbers'
+import { spanOf } from '@/common/results/labResults'
 import type { TeamPatient } from '@/features/patients/api'
 import { namesOf } from '@/features/patients/namesOf'
 import type { Fault } from '@/runtime/fault'
-import type { EarlyWarningSetting, NoticeSlot, GradedRange, SettingUpdate } from './api'
+import type { EarlyWarningSetting, GradedRange, IndicatorRange, NoticeSlot, SettingUpdate } from './api'
 import { entriesTitled } from './indicators'
 import { channelsOf, placeSlots, type EditedSlot } from './notices'
 
@@ -19,6 +20,16 @@ export interface EditorInfo extends Partial<EarlyWarningSetting> {
 
 export const rangeOf = (setting?: EarlyWarningSetting) =>
   setting?.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
+
+/**
+ * The reference range of an indicator in the catalogue, without bounds if the entry does not say which range is normal.
+ * A list of several may also hold the ranges of the CTCAE grades, and a result in one of those is abnormal.
+ */
+export function referenceOf({ keyIndicatorsRule, ...entry }: EarlyWarningSetting): IndicatorRange {
+  const { keyIndicatorsCTCAEList: ranges = [] } = keyIndicatorsRule ?? {}
+  const [range, ...others] = ranges.length > 1 ? ranges.filter(({ ctcae }) => !ctcae) : ranges
+  return spanOf(entry) || others.length ? entry : { ...entry, ...range }
+}
 
 export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
   const { id, parseTemplateId, parseTemplateName, keyIndicators, shortKeyIndicators, patientId } = setting
