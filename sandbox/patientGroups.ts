@@ -94,7 +94,7 @@ export const patientGroups = serve({
     }
     checkName(context.world, group)
     groupsIn(context.world).push(group)
-    return { data: groupView(group, context.user.id) }
+    return {}
   },
 
   '/team/patient/group/update': ({ model: { id, name } }, context) => {

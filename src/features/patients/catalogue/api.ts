@@ -79,7 +79,7 @@ export interface Pin {
 declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/team/patient/group/list': PagedCall<GroupQuery, PatientGroup>
-    '/team/patient/group/add': Create<{ model: Omit<PatientGroup, 'id'> }, { data?: PatientGroup }>
+    '/team/patient/group/add': Create<{ model: Omit<PatientGroup, 'id'> }>
     '/team/patient/group/update': Write<{ model: PatientGroup }>
     '/team/patient/group/delete': Write<{ id: string; type?: 'Tag' }>
     '/physician/mark/add/sticky': Write<Pin>
