@@ -154,6 +154,21 @@ test('a data check reminds of one module at once, and asks which of several', as
   await expect(screen.frameLocator('iframe').getByRole('heading', { name: '数据核查' })).toBeVisible()
 })
 
+test('a floating button does not come out over the buttons of rows that have just moved', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await page.clock.install()
+  await app.open('/pages/home/daily?current=2')
+  await expect(screen.getByRole('article')).toHaveCount(6)
+  await page.clock.pauseAt(Date.now() + 60_000)
+  await screen.getByRole('button', { name: '提醒患者' }).first().click()
+  await expect(screen.getByRole('article')).toHaveCount(5)
+  await page.clock.runFor(400)
+  await expect(screen.getByRole('button', { name: '规则说明' })).not.toBeInViewport({ ratio: 1 })
+})
+
 test('the tab that was tapped last shows, also while another one loads', async ({ app, screen, sandbox }) => {
   await app.open('/pages/home/research')
   await expect(screen.getByRole('article').first()).toBeVisible()

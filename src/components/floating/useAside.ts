@@ -23,6 +23,8 @@ export function useAside(area: Ref<HTMLElement | null>, button: Ref<HTMLElement 
 
   function judge() {
     if (!content.value || !button.value) return
+    // Rows that have just moved take no taps, so `liesOverSomething` would not see them.
+    if (content.value.querySelector('[data-moved]')) return
     const { scrollTop, scrollHeight, clientHeight } = content.value
     const isBetweenEnds = scrollTop > 1 && scrollHeight - scrollTop - clientHeight > 1
     isAside.value = isBetweenEnds || liesOverSomething(content.value, ownPlace(button.value))
