@@ -14,6 +14,9 @@ import { vant } from './scripts/vite/vant.ts'
 
 const ROOT = fileURLToPath(new URL('.', import.meta.url))
 
+/** The builds of the app and of its workers don't report how long their plug-ins took. */
+const checks = { bundlerTimings: false }
+
 export default defineConfig({
   base: './',
   cacheDir: '.cache/vite',
@@ -42,6 +45,7 @@ export default defineConfig({
       ignored: ['.cache', 'dist', 'screenshots', 'android', 'ios'].map((name) => `${ROOT}${name}/**`),
     },
   },
+  worker: { rolldownOptions: { checks } },
   build: {
     // The oldest browsers that the README promises.
     target: ['chrome92', 'ios15.4'],
@@ -51,6 +55,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       preserveEntrySignatures: false,
+      checks,
       output: { codeSplitting: { groups: [chunks] } },
     },
   },
