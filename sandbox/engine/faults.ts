@@ -27,6 +27,7 @@ export async function faultyAnswer(world: World, path: string, http: Context): P
 /** A function that a test can set to change every successful reply. */
 export const rewritingIn = table((): { rewrite?: (reply: unknown, path: string) => unknown } => ({}))
 
+/** What the forms for a fault begin with: the call that is to fail, and how often. */
 const NEXT_CALL = { path: '/user/current-get', times: 1 }
 
 /** Plans a fault for the next calls of a path. */

@@ -44,8 +44,8 @@ export function useLoader<T extends Loadable>(
   let hasEnded = false
   onScopeDispose(() => (hasEnded = true))
   /**
-   * Whether the data may be deleted, since a write has failed. If the server then refuses to give the data, they count
-   * as deleted and are dropped, unless the page has unsaved edits.
+   * Whether the data may have been deleted, since a write has failed. If the server then refuses to give the data, they
+   * count as deleted and are dropped, unless the page has unsaved edits.
    */
   let mayBeGone = false
 

@@ -51,7 +51,7 @@ const KINDS = {
   InHospital: TEXT,
   BackHospital: { card: 'text', ...usual },
   Notice: { card: 'text', ...usual },
-  /** A note to colleagues, whom its text mentions. */
+  /** A note. Its text mentions the colleagues to whom it goes. */
   Transfer: { card: 'text', time, quote, history },
   Picture: { card: 'picture', ...usual, extractable: notFromDoctor },
   File: { card: 'file', ...usual, extractable: notFromDoctor },

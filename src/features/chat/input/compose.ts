@@ -71,7 +71,7 @@ export function textMessage(
   return { msgType: 'Transfer', msgExtData: { textNode }, content, receiveUserId: [...new Set(receivers)] }
 }
 
-/** The message for a note to colleagues that the patient does not see. */
+/** A note that reminds colleagues of something. */
 export function reminderMessage(members: readonly Member[], text: string): OutgoingMessage {
   const spans = members.map(({ value, name }) => span(`@${name}`, ` data-id="${encodeURIComponent(value)}"`))
   return {

@@ -60,7 +60,7 @@ export function mentionDoubt({ text, picked, removed }: Draft, colleagues?: read
   return removed && `“${removed}”已删除`
 }
 
-/** Whether a message is a note to colleagues, which no patient can read. */
+/** Whether a message is a note, which goes to colleagues and which no patient can read. */
 export const isNote = (message?: ImMessage) => message?.msgType === 'Transfer'
 
 /**
@@ -71,8 +71,8 @@ const isSaid = (message: ImMessage) =>
   isSentByPerson(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? '')
 
 /**
- * The notes between colleagues since this doctor last wrote to the patient, newest first. His next text may be an
- * answer to them, even if it mentions nobody.
+ * The notes since this doctor last wrote to the patient, newest first. His next text may be an answer to them, even if
+ * it mentions nobody.
  */
 export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
   const said = messages

@@ -15,8 +15,8 @@ interface Addressed {
 }
 
 /**
- * Finds out whom a message is for, and asks the doctor where that is unclear. `notesAbove` gives the latest notes
- * between colleagues; undefined if the newest messages have not loaded.
+ * Finds out whom a message is for, and asks the doctor where that is unclear. `notesAbove` gives the latest notes;
+ * undefined if the newest messages have not loaded.
  */
 export function useRecipients(
   room: Room,

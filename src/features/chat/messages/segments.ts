@@ -32,8 +32,8 @@ const markedSegments = (textNode: string) =>
   )
 
 /**
- * The text of a message, cut into plain runs, links and mentions. Only a note to colleagues has mentions, and it begins
- * with that of its first receiver.
+ * The text of a message, cut into plain runs, links and mentions. Only a note has mentions, and it begins with that of
+ * its first receiver.
  */
 export function messageSegments({ msgType, content, msgExtData, receiveUserList }: ImMessage): Segment[] {
   if (msgType !== 'Transfer' || !content) return textSegments(content)

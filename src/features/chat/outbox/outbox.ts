@@ -95,7 +95,7 @@ function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
 }
 
 /**
- * Notes how far an upload has got. Few uploads run at a time, so this counts as progress for every chat whose next
+ * Records how far an upload has got. Few uploads run at a time, so this counts as progress for every chat whose next
  * message needs one. An upload that starts over counts only once it gets further than before.
  */
 const noteProgress = (unsent: Unsent) => (percent: number) => {
@@ -378,8 +378,8 @@ export async function discard(unsent: Unsent, isMeant = async () => true, isForC
 }
 
 /**
- * Moves unsent messages to the patient's chat with another team, where they wait for a tap. Notes to colleagues,
- * answers with a quote, and messages that may have arrived stay here.
+ * Moves unsent messages to the patient's chat with another team, where they wait for a tap. Notes, answers with a
+ * quote, and messages that may have arrived stay here.
  */
 export function moveUnsent(from: string, room: Unsent['room']) {
   const leaving = read().filter(

@@ -63,7 +63,7 @@ export function goesByItself(entries: readonly Unsent[], unsent: Unsent) {
 }
 
 /**
- * Notes in the unsent messages that their chat has made progress, if `isMoving` is true for the chat. `pictures` means
+ * Marks in the unsent messages that their chat has made progress, if `isMoving` is true for the chat. `pictures` means
  * that a picture or an upload made the progress, which counts less for other messages. A message that has waited stays
  * so.
  */

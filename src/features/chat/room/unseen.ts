@@ -246,7 +246,7 @@ function createUnseen(roomId: string, hasPatient: boolean) {
       if (ids.length) change(news)
     },
     /**
-     * Notes before each fetch of messages which ones are unread, since the server may mark all as read with the fetch.
+     * Marks before each fetch of messages which ones are unread, since the server may mark all as read with the fetch.
      */
     beginFetch() {
       fetching++

@@ -114,9 +114,9 @@ export function useChatTimeTracking(room: Room) {
   watch(() => room.record?.id, keep)
 
   return {
-    /** Notes that the doctor is typing. This delays the next pause, but doesn't end the current one. */
+    /** Records that the doctor is typing. This delays the next pause, but doesn't end the current one. */
     noteTyping: () => void (visit && idle.start()),
-    /** Notes that the doctor has tapped or scrolled, which ends a pause. */
+    /** Records that the doctor has tapped or scrolled, which ends a pause. */
     noteActivity() {
       if (!visit) return
       idle.start()

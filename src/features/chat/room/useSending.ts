@@ -36,13 +36,13 @@ const asWritten = ({ userId, outgoing, after }: Unsent): ImMessage => ({
 declare module '@/common/storage' {
   interface StorageKeys {
     /**
-     * The latest notes between colleagues in a chat. The doctor has read them, though newer messages may have pushed
-     * them out of the loaded ones.
+     * The latest notes in a chat. The doctor has read them, though newer messages may have pushed them out of the
+     * loaded ones.
      */
     [notes: `notes-about-${string}`]: ImMessage[]
     /**
-     * The latest messages to patients that the doctor began before a colleague's note came. After such a message the
-     * doctor may still want to answer the note, even if the app has ended in between.
+     * The latest messages to patients that the doctor began before a colleague's note came. An answer to the note may
+     * still follow such a message, even after a restart of the app, and must not go to the patient without a question.
      */
     begunBeforeNote: SentMessage[]
   }
@@ -86,7 +86,7 @@ export function useSending(
     const kept = now.map(({ content: _, msgExtData: __, ...readers }) => readers)
     if (room.patientChat) storage.set(notesKey, kept.length ? kept : undefined)
   })
-  /** The latest notes between colleagues. Undefined if none is known, but the newest messages have not loaded. */
+  /** The latest notes. Undefined as long as none is known and the newest messages have not loaded. */
   const readNotes = () =>
     notes.value.length || (messages.opening && !messages.hasNewer) ? notes.value : undefined
   const { addressed, isForPatient } = useRecipients(room, screen, readNotes, messages.isWithdrawn)
@@ -138,8 +138,8 @@ export function useSending(
   }
 
   /**
-   * Whether a message other than a typed text may go to the patient. Asks the doctor if a note to colleagues is quoted
-   * or typed. A quoted note, or a withdrawn message, is then no longer quoted, unless the doctor is typing an answer.
+   * Whether a message other than a typed text may go to the patient. Asks the doctor if a note is quoted or typed. A
+   * quoted note, or a withdrawn message, is then no longer quoted, unless the doctor is typing an answer.
    */
   async function mayGoToPatient() {
     const isMeant = await isForPatient(draft.read(), quoted.value)
@@ -189,9 +189,7 @@ export function useSending(
 
   return {
     draft,
-    /**
-     * Moves the draft to the patient's chat with another team, unless it may be an answer to notes between colleagues.
-     */
+    /** Moves the draft to the patient's chat with another team, unless it may be an answer to notes. */
     moveDraft: (teamId: string) => readNotes()?.length === 0 && draft.moveTo(teamId),
     /**
      * The message that the next text quotes. If it was withdrawn, it is no longer sent along, but stays here until the
