@@ -4,7 +4,7 @@ import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
 import type { GroupQuery, GroupType, PatientGroupsChange } from '../catalogue/api'
 
-export const groupOperationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
+const groupOperationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
 
 /**
  * The part of a query for groups or tags that names the patients chosen in a picker, and says whether the groups or
@@ -22,9 +22,6 @@ export function pickedPatientsQuery(groupType: GroupType, type?: string): GroupQ
 
 export const forgetPickedPatients = () => usePatientsStore().setTeamPatientList([])
 
-export const requestGroupsChange = (update: Omit<PatientGroupsChange, 'groupType'>) =>
-  write('/team/patient/group-update', { groupType: 'Cate', ...update })
-
 /** Puts patients into the groups that were added to a choice, and takes them out of those that were removed. */
 export async function changeGroups(
   patients: Pick<PatientGroupsChange, 'teamId' | 'teamPatientIds'>,
@@ -38,7 +35,8 @@ export async function changeGroups(
   for (const groupOperateType of ['Add', 'Remove'] as const) {
     const patientGroupIds = changes[groupOperateType]
     if (!patientGroupIds.length) continue
-    if (!(await requestGroupsChange({ ...patients, patientGroupIds, groupOperateType })).success) return false
+    const change = { groupType: 'Cate', ...patients, patientGroupIds, groupOperateType } as const
+    if (!(await write('/team/patient/group-update', change)).success) return false
   }
   return true
 }
