@@ -31,6 +31,8 @@ test('a name that a colleague has just given is replaced only after a question',
 }) => {
   const { screen } = app
   await app.open('/pages/patient/manage/group/index', { storage })
+  await screen.getByRole('searchbox').fill('疗护')
+  await expect(screen.getByRole('group')).toHaveCount(1)
   const row = screen.getByRole('group', { name: '安宁疗护' })
   await button(row, '更多操作').click()
   await button(row, '编辑').click()

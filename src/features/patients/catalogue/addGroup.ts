@@ -1,7 +1,11 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import { request, type RequestOptions, write } from '@/common/server/httpClient'
-import type { PatientGroup } from './api'
+import type { GroupQuery, PatientGroup } from './api'
+
+/** All groups and tags that match the query, however many; undefined if the request was refused. */
+export const listGroups = async (query: GroupQuery) =>
+  rowsOf(await request('/team/patient/group/list', { page: 1, size: 9999, query }))
 
 /** Adds a group or a tag. A team has each name once. */
 export const addGroup = (model: Omit<PatientGroup, 'id'>, options?: RequestOptions) =>
@@ -10,11 +14,7 @@ export const addGroup = (model: Omit<PatientGroup, 'id'>, options?: RequestOptio
     { model },
     {
       searchOf: ({ name }) => name,
-      async rows(name) {
-        const { type, teamId } = model
-        const query = { type, teamId, name }
-        return rowsOf(await request('/team/patient/group/list', { page: 1, size: 9999, query }))
-      },
+      rows: (name) => listGroups({ type: model.type, teamId: model.teamId, name }),
       isSame: (row, { name }) => row.name === name,
       update: (id) => write('/team/patient/group/update', { model: { ...model, id } }, options),
       textOf: ({ name }) => name,

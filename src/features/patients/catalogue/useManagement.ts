@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
-import { disputes } from '@/common/edits/versions'
-import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
+import { useMergeIntoExisting } from '@/composables/useMergeIntoExisting'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { type ModalOptions } from '@/runtime/dialog'
+import { listGroups } from './addGroup'
 import type { PatientGroup } from './api'
 import type { Catalogue } from './useCatalogue'
 
@@ -13,14 +13,15 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
   const naming = ref(false)
   /** The group or tag that is being renamed; undefined while a new one is being named. */
   const edited = shallowRef<PatientGroup>()
-  const mayOverwrite = useOverwriteQuestion({ names: { name: '名称' } })
+  const unite = useMergeIntoExisting<PatientGroup>({ names: { name: '名称' } })
 
   async function rename(row: PatientGroup, name: string) {
-    const stored = await catalogue.list.read(row)
-    const [base, there] = [{ name: row.name }, { name: (stored ?? row).name }]
-    return (
-      (await mayOverwrite(disputes({ base, shown: { name }, stored: there }))) && catalogue.rename(row, name)
-    )
+    async function read() {
+      const rows = await listGroups({ teamId: catalogue.team.id })
+      return rows && (rows.find(({ id }) => id === row.id) ?? row)
+    }
+    const united = await unite({ ...row, name }, read, row)
+    return !!united && catalogue.rename(row, united.name)
   }
 
   return {
