@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import {
   applyAnswer,
   closeRecord,
-  disputes,
   toStoredEdits,
   withStored,
   addSideNotes,
@@ -84,7 +83,7 @@ test('a part of a field is disputed by itself', () => {
     base: { team: { name: 'b', price: 1 } },
     shown: { team: { name: 'b', price: 2 } },
   })
-  expect(disputes(versions, { loose: ['team'] })).toEqual([{ path: 'team.price', there: 3, here: 2 }])
+  expect(undecided(versions, { loose: ['team'] })).toEqual([{ path: 'team.price', there: 3, here: 2 }])
 })
 
 test('what was typed into a record that somebody else has closed lies beside it', () => {

@@ -60,23 +60,22 @@ export function withStored<Draft extends object>(
   return { ...versions, base: next, shown: value, stored }
 }
 
-export function disputes<Draft extends object>(
-  { base, shown, stored = base }: Versions<Draft>,
-  merging?: MergeOptions,
-): Dispute[] {
-  const { conflicts } = merge(base, shown, stored, merging)
-  return conflicts.map((path) => ({ path, there: valueAt(stored, path), here: valueAt(shown, path) }))
-}
-
 /**
  * The conflicts that the doctor has to decide, each with the fields that belong to it (`together`). A field is left out
  * if the doctor has its other text as a side note and has changed his own text since: he has merged the two himself.
  */
 export function undecided<Draft extends object>(versions: Versions<Draft>, merging: MergeOptions = {}) {
-  const { shown, stored, beside = [] } = versions
+  const { base, shown, stored = base, beside = [] } = versions
   const isDecided = ({ path, there, here }: Dispute) =>
     beside.some((asked) => asked.path === path && areEqual(asked.there, there) && !areEqual(asked.here, here))
-  const open = disputes(versions, merging).filter((dispute) => !isDecided(dispute))
+  const disputeAt = (path: string): Dispute => ({
+    path,
+    there: valueAt(stored, path),
+    here: valueAt(shown, path),
+  })
+  const open = merge(base, shown, stored, merging)
+    .conflicts.map(disputeAt)
+    .filter((dispute) => !isDecided(dispute))
 
   const paths = open.flatMap(({ path }) => {
     const owner = path.slice(0, path.lastIndexOf('.') + 1)
@@ -84,13 +83,7 @@ export function undecided<Draft extends object>(versions: Versions<Draft>, mergi
     return group?.map((name) => owner + name) ?? path
   })
   return [...new Set(paths)].map(
-    (path): Dispute =>
-      open.find((dispute) => dispute.path === path) ?? {
-        path,
-        there: valueAt(stored, path),
-        here: valueAt(shown, path),
-        isContext: true,
-      },
+    (path) => open.find((dispute) => dispute.path === path) ?? { ...disputeAt(path), isContext: true },
   )
 }
 

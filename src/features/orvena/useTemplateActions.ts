@@ -1,9 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { disputes } from '@/common/edits/versions'
 import { request, write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
 import { trackSuccess } from '@/common/trackSuccess'
-import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
+import { useMergeIntoExisting } from '@/composables/useMergeIntoExisting'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { stopPlayback } from '@/platform/player'
@@ -20,13 +19,13 @@ const DISABLING = { title: '禁用确认', content: '此模板禁用后将无法
 
 async function readTemplate(id: string) {
   const reply = await request('/orvenaReplyTemplate/get', { id })
-  return reply.success && reply.data
+  return reply.success ? reply.data : undefined
 }
 
 /** The actions for a template in the list and on its own page. `onUpdate` reloads either. */
 export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unknown) {
   const screen = useScreen()
-  const mayOverwrite = useOverwriteQuestion({ names: { title: '问题描述' } })
+  const unite = useMergeIntoExisting<Template>({ names: { title: '问题描述' } })
   const asking = ref(false)
   const asked = shallowRef<{ template: Template; enabling: boolean }>()
 
@@ -41,15 +40,10 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
   }
 
   async function setQuestion(template: Template, title: string) {
-    const now = await readTemplate(template.id)
-    if (!now) return false
-    if (!(await mayOverwrite(disputes({ base: template, shown: { ...template, title }, stored: now }))))
-      return false
-    const model = { ...now, title }
-    const hasArrived = async () => {
-      const stored = await readTemplate(template.id)
-      return stored && stored.title === title
-    }
+    const read = () => readTemplate(template.id)
+    const model = await unite({ ...template, title }, read, template)
+    if (!model) return false
+    const hasArrived = async () => (await read())?.title === title
     const reply = await write('/orvenaReplyTemplate/update', { model }, { hasArrived })
     if (!reply.success) return false
     trackSuccess('doctor_success_set_answer', reply, { doctor_orvena_id: template.id })
