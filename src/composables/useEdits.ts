@@ -3,7 +3,7 @@ import { computed, ref, shallowRef, unref, watch, type MaybeRef } from 'vue'
 import { sidesOf, type FieldWords } from '@/common/edits/fieldWords'
 import { areEqual, type MergeOptions } from '@/common/edits/merge'
 import type { UnsentNotice } from '@/common/edits/storedForms'
-import { unsentNoticeOf } from '@/common/edits/unsentForms'
+import { listUntilAnswered, unsentNoticeOf } from '@/common/edits/unsentForms'
 import { applyAnswer, toStoredEdits, removeSideNotes, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
 import { noteNextSave } from '@/common/server/unansweredCalls'
@@ -180,10 +180,15 @@ export function useEdits<Draft extends object>(
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
     noteNextSave(page, correctsLast)
-    submitted.value = unsentNoticeOf(page, unsentNotice?.())
-    const mayGo = await mayGoOut(prepare)
-    if (mayGo === undefined) submitted.value = undefined
-    return !!mayGo && deliver(send)
+    const notice = unsentNotice?.()
+    submitted.value = unsentNoticeOf(page, notice)
+    // A draft without a name is not stored. Then the save itself is listed.
+    const action = { what: draftKey ? undefined : notice?.what, unsentNotice: notice }
+    return listUntilAnswered(action, async () => {
+      const mayGo = await mayGoOut(prepare)
+      if (mayGo === undefined) submitted.value = undefined
+      return !!mayGo && deliver(send)
+    })
   }
 
   return { base, beside, isEdited, isShown, isOnItsWay, isUnanswered: () => !!versions().sent, load, submit }

@@ -1,13 +1,21 @@
-import { unref, type MaybeRef } from 'vue'
+import { unref, type MaybeRef, type Ref } from 'vue'
+import { wasSubmitted } from '@/common/edits/storedForms'
 import { missingPicturesText } from '@/common/pictures/outgoingPictures'
 import { onPageReturn, usePage } from '@/runtime/page'
 import { useEdits, type EditsOptions, type Prepare, type Send } from './useEdits'
 import { useToastAndLeave, type FinishOptions } from './useToastAndLeave'
+import { useDelay } from './useDelay'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
 export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
+  /**
+   * For a form in a popup: whether the popup is open. A save closes the popup and not the page. If the form was
+   * submitted and the app ended before the server had it, the popup opens by itself once it is mounted. A page that
+   * mounts it only for a tapped row asks `wasSubmitted` for each row.
+   */
+  popup?: Ref<boolean>
   prepare?: Prepare<Draft>
   /** The toast after a successful save. A function can first do what is left to do before the page closes. */
   done?: string | ((sent: Draft) => string | Promise<string>)
@@ -27,22 +35,24 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   alsoMissing?: (draft: Draft) => string
   /**
    * The name under which the draft is stored in case the app ends; by default the page's address. It must identify all
-   * that the form is about, and be the same however the page was opened. With an empty name nothing is stored.
+   * that the form is about, and be the same however the page was opened. With an empty name nothing is stored, and so
+   * by default in a popup.
    */
   draftKey?: string
 }
 
 /**
- * A page that is filled in, saved and closed. `send` writes the draft, and resolves with true only when the server has
- * it; then the page closes, unless more was typed meanwhile. A doctor who goes back with unsaved edits is asked first,
- * unless they are being sent.
+ * A page or popup that is filled in, saved and closed. `send` writes the draft, and resolves with true only when the
+ * server has it; then the page closes, unless more was typed meanwhile. A doctor who goes back with unsaved edits is
+ * asked first, unless they are being sent.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
   send: Send<Draft>,
   {
+    popup,
     done = '保存成功',
-    delay,
+    delay = popup && 0,
     leave,
     stays,
     prepare,
@@ -56,14 +66,21 @@ export function useForm<Draft extends object>(
   const finish = useToastAndLeave()
   const page = usePage()
   const screen = useScreen()
+  const wait = useDelay()
   let isKept = question === 'keep'
-  const edits = useEdits(draft, draftKey ?? page.address, { ...options, isKept: () => isKept })
+  const name = draftKey ?? (popup ? '' : page.address)
+  const edits = useEdits(draft, name, { ...options, isKept: () => isKept })
   const { isEdited, load } = edits
+  if (popup && wasSubmitted(name)) popup.value = true
 
-  /** Closes the page after a save, unless something was typed or picked meanwhile: that is still unsaved. */
+  /** Closes the page or popup after a save, unless something was typed or picked meanwhile: that is still unsaved. */
   async function leaveUnlessEdited() {
     await screen.pickerClosed()
-    if (!isEdited()) await (leave ?? screen.leave)()
+    if (isEdited()) return
+    if (!popup) return (leave ?? screen.leave)()
+    popup.value = false
+    // The save stays busy while the popup slides away, since its button can still be tapped.
+    await wait(500)
   }
 
   /** Whether the doctor had gone back before the save was answered. */
@@ -80,10 +97,6 @@ export function useForm<Draft extends object>(
    */
   let sending: Promise<boolean> | undefined
   const sendShared = () => (sending ??= sendOnce().finally(() => (sending = undefined)))
-
-  // Reads the record again when the doctor returns to this page, since a page above it may have saved the same record.
-  const { record } = options
-  if (record) onPageReturn(() => (sending ? undefined : record.reload()))
 
   /**
    * Saves without closing the page, for a button such as "下一步": `if (await submit()) screen.open(…)`. Resolves with
@@ -107,6 +120,14 @@ export function useForm<Draft extends object>(
     return !isEdited()
   })
 
+  const form = { save, submit, load, isEdited }
+  // A popup asks by itself before it closes.
+  if (popup) return form
+
+  // Reads the record again when the doctor returns to this page, since a page above it may have saved the same record.
+  const { record } = options
+  if (record) onPageReturn(() => (sending ? undefined : record.reload()))
+
   function obstacle() {
     // A restored draft that doesn't show yet should not be sent.
     if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
@@ -124,5 +145,5 @@ export function useForm<Draft extends object>(
     isOnItsWay: edits.isOnItsWay,
     missing: () => [missingPicturesText(unref(draft)), alsoMissing(unref(draft))].filter(Boolean).join('、'),
   })
-  return { save, submit, load, isEdited }
+  return form
 }

@@ -56,10 +56,7 @@ export const readStoredForm = (name: string) => storage.get(formKey(name))
 export const storeForm = (name: string, form: StoredForm | undefined) => storeDraft(formKey(name), form)
 export const removeFormByKey = (key: string) => isFormKey(key) && storage.remove(key)
 
-/**
- * Whether the doctor had submitted this form, and the app ended before the server had it. If the form is in a sheet, its
- * page opens the sheet then.
- */
+/** Whether the doctor had submitted this form, and the app ended before the server had it. */
 export const wasSubmitted = (name: string) => !!readStoredForm(name)?.submitted
 
 /** The unsaved fields of a stored form, if there are any. `after`: only if the last change was made since that time. */

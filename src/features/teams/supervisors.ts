@@ -64,10 +64,7 @@ const draftOf = ({ isAllMemberSupervisor = null, supervisorUserList = [] }: Supe
   marked: supervisorUserList.filter((one) => one.isSupervisor).map(({ userId }) => ({ userId })),
 })
 
-/**
- * The state of a form that chooses the supervisors: all members, or single ones. `options` are for `useForm` or
- * `useEdits`.
- */
+/** The state of a form that chooses the supervisors: all members, or single ones. `options` are for `useForm`. */
 export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
   const draft = reactive(draftOf({}))
   const doctors = computed(() => (setting.data && setting.data.supervisorUserList) || [])
