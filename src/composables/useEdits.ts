@@ -1,76 +1,19 @@
 import { until } from '@vueuse/core'
 import { computed, ref, shallowRef, unref, watch, type MaybeRef } from 'vue'
-import { sidesOf, type FieldWords } from '@/common/edits/fieldWords'
-import { areEqual, type MergeOptions } from '@/common/edits/merge'
+import { sidesOf } from '@/common/edits/fieldWords'
+import { areEqual } from '@/common/edits/merge'
 import type { UnsentNotice } from '@/common/edits/storedForms'
 import { listUntilAnswered, unsentNoticeOf } from '@/common/edits/unsentForms'
 import { applyAnswer, toStoredEdits, removeSideNotes, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
 import { noteNextSave } from '@/common/server/unansweredCalls'
-import type { ModalOptions } from '@/runtime/dialog'
-import type { Fault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { addSideNotesOf } from './sideNotes'
-import type { FormRecord } from './recordOf'
 import { useChecks } from './useChecks'
+import type { EditsOptions, Prepare, Send } from './useForm'
 import { useUnsaved, type UnsavedOptions } from './useUnsaved'
 import { useVersions } from './useVersions'
-
-/** The form's function that writes the draft to the server. Only the result true means that the server has it. */
-export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>
-type Saved = boolean | void | undefined
-
-/**
- * Asks the doctor a question during a save, unless he has confirmed it already in this save, for the same text. `ask`
- * shows a dialog of the form's own.
- */
-export type Agree = (question: ModalOptions, ask?: () => Promise<boolean>) => Promise<boolean>
-
-/**
- * The form's own checks before anything is written, mostly questions. True lets the save go on. `prepare` runs again,
- * with the latest draft, after each confirmed question, after pictures were uploaded, and after others' changes were
- * merged.
- */
-export type Prepare<Draft> = (draft: Draft, agree: Agree) => unknown
-
-export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
-  /**
-   * The record that the form edits: `recordOf(plan, draftOf)`. Absent if the form makes something new. The record fills
-   * the form, and is read again before a save, so that the save keeps what others have changed meanwhile.
-   */
-  record?: FormRecord<Draft>
-  /**
-   * The fault of the draft, if there is one. Checked when the save begins, and again right before the draft is sent.
-   */
-  faultOf?: (draft: Draft) => Fault | undefined
-  /**
-   * A result that follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes
-   * have altered the result, the doctor has to confirm it before the draft is sent.
-   */
-  outcome?: (draft: Draft) => string | undefined
-  /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */
-  edits?: (draft: Draft) => unknown
-  /**
-   * Whether the record can still be saved. If not, the draft shows what the server has, and nothing counts as an edit.
-   */
-  isEditable?: () => boolean
-  /**
-   * The toast that says why nothing can be saved any more. Shown to a doctor who has typed something; his text becomes
-   * a side note.
-   */
-  closing?: () => string
-  /**
-   * Fields that the doctor must choose again when the draft is restored, such as the receivers: they may have left
-   * since. A form that was submitted keeps them.
-   */
-  chosenAnew?: (keyof Draft)[]
-  /**
-   * Changes to the form's entry in the first screen's list of unsent items, where the page's title, patient or address
-   * would mislead.
-   */
-  unsentNotice?: () => Partial<UnsentNotice>
-}
 
 /**
  * Holds what a doctor has changed in a record, or enters into a new one: the versions of the record, the checks before

@@ -1,6 +1,6 @@
 import { getGuid } from '@/common/guid'
 import type { Tone } from '@/components/tone'
-import type { EditsOptions } from '@/composables/useEdits'
+import type { EditsOptions } from '@/composables/useForm'
 import type { Fault } from '@/runtime/fault'
 import type { ManagementPlan, NodeTime, NodeTimeUnit, PlanNode, PlanNodeTask, VisitStatus } from './api'
 
