@@ -8,8 +8,7 @@ import { currentDialog } from '@/runtime/dialog'
 import { closePage } from '@/runtime/navigation'
 import { onTestPage } from '@/runtime/testPage'
 import { toast } from '@/runtime/toast'
-import { recordOf } from './recordOf'
-import { useForm, type FormOptions } from './useForm'
+import { recordOf, useForm, type FormOptions } from './useForm'
 import { useLoader } from './useLoader'
 
 vi.mock('@/runtime/navigation', async (load) => ({ ...(await load<object>()), closePage: vi.fn() }))

@@ -6,13 +6,31 @@ import { missingPicturesText } from '@/common/pictures/outgoingPictures'
 import type { ModalOptions } from '@/runtime/dialog'
 import type { Fault } from '@/runtime/fault'
 import { onPageReturn, usePage } from '@/runtime/page'
-import type { FormRecord } from './recordOf'
 import { useEdits } from './useEdits'
 import { useToastAndLeave, type FinishOptions } from './useToastAndLeave'
 import { useDelay } from './useDelay'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
+import { loadNewest, type Loader } from './useLoader'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
+
+/** A record of the server that a form edits, and the draft from which that form starts. */
+export interface FormRecord<Draft> {
+  /** The record as the server gave it. */
+  stored: () => unknown
+  draft: () => Draft | false
+  reload: () => Promise<Draft | false>
+}
+
+/** Makes the record that a form edits from its loader. `draftOf` gives the draft from which the form starts. */
+export function recordOf<Stored, Draft>(
+  loader: Loader<Stored>,
+  draftOf: (stored: Stored) => Draft,
+): FormRecord<Draft> {
+  const draft = () => loader.data !== false && draftOf(loader.data)
+  const reload = async () => (await loadNewest(loader)) !== false && draft()
+  return { stored: () => loader.data, draft, reload }
+}
 
 /** The form's function that writes the draft to the server. Only the result true means that the server has it. */
 export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { recordOf } from './useForm'
 import { loadNewest, useLoader } from './useLoader'
 
 test('who needs the newest data gets them from the load that has overtaken his own', async () => {
@@ -33,4 +34,19 @@ test('a check that begins after its page has closed gets its answer', async () =
   const loader = scope.run(() => useLoader(async () => 'new', { immediate: false }))!
   scope.stop()
   expect(await loader.reload()).toBe('new')
+})
+
+test('a record that two ask for at once is read twice, not over and over', async () => {
+  vi.useFakeTimers()
+  const load = vi.fn(() => new Promise<string>((come) => setTimeout(() => come('stored'), 100)))
+  const scope = effectScope()
+  const record = scope.run(() => recordOf(useLoader(load, { immediate: false }), (stored) => [stored]))
+  const first = record?.reload()
+  await vi.advanceTimersByTimeAsync(50)
+  const second = record?.reload()
+  await vi.advanceTimersByTimeAsync(1000)
+  scope.stop()
+  expect(await Promise.all([first, second])).toEqual([['stored'], ['stored']])
+  expect(load).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
 })

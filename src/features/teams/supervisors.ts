@@ -3,7 +3,7 @@ import { colleagueAmong } from '@/common/namesakes'
 import { checkTeamUserPermissonByCode, type Membership } from '@/common/permissions'
 import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { Physician } from '@/common/user'
-import { recordOf } from '@/composables/recordOf'
+import { recordOf } from '@/composables/useForm'
 import type { Loader } from '@/composables/useLoader'
 
 export interface Supervisor extends Pick<
