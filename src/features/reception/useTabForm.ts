@@ -1,7 +1,7 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import type { FieldWords } from '@/common/edits/fieldWords'
 import { useDelay } from '@/composables/useDelay'
-import { useEdits } from '@/composables/useEdits'
+import { useEdits } from '@/composables/form/useEdits'
 import { recordOf, type Prepare } from '@/composables/useForm'
 import { useLoader, type Loadable } from '@/composables/useLoader'
 import { showFault, type Fault } from '@/runtime/fault'

@@ -4,8 +4,8 @@ import { closeRecord, withStored, type Versions } from '@/common/edits/versions'
 import { contentOf, copyOf, parseJson } from '@/common/json'
 import { withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { msg } from '@/runtime/toast'
-import { useDelay } from './useDelay'
-import type { EditsOptions } from './useForm'
+import { useDelay } from '../useDelay'
+import type { EditsOptions } from '../useForm'
 
 /** For how long a doctor must type nothing before he counts as done, in ms. */
 const PAUSE_MS = 1500

@@ -11,8 +11,8 @@ import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { addSideNotesOf } from './sideNotes'
 import { useChecks } from './useChecks'
-import type { EditsOptions, Prepare, Send } from './useForm'
-import { useUnsaved, type UnsavedOptions } from './useUnsaved'
+import type { EditsOptions, Prepare, Send } from '../useForm'
+import { useUnsaved, type UnsavedOptions } from '../useUnsaved'
 import { useVersions } from './useVersions'
 
 /**
