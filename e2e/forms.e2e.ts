@@ -10,6 +10,7 @@ import { fromPlus, openChat, speak } from './support/chat'
 import { answer, button, tap } from './support/buttons'
 import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
+import { loseReply } from './support/network'
 import { secondPhone } from './support/phones'
 
 const lead: Start = { storage: { teamId: TEAM.main } }
@@ -182,6 +183,22 @@ test('a voice reply needs a title to become a template', async ({ app, screen, s
     title: '皮疹护理',
     templateFromType: 'Scale',
   })
+})
+
+test('a voice reply that arrived although its answer got lost is not called unsent', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open(`${RECORD}?id=form-record-1`, lead)
+  await screen.getByRole('radio', { name: '语音' }).click()
+  await speak(app)
+  await screen.getByLabel('语音标题').fill('皮疹护理')
+  await loseReply(page, '/form/record/reply-update')
+  await tap(screen, '确认发送')
+  await app.expectToast('可能已提交成功')
+  await expect(button(screen, '确认发送')).toBeHidden()
+  await expect(screen).not.toContainText('未发送')
 })
 
 test('the whole suggested reply stands above its button, on any screen', async ({ app, page, screen }) => {
