@@ -1,4 +1,5 @@
 import type { Permission } from '@/common/permissions'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { issuedCopiesOf } from '../sandbox/plans/progress'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
 import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
@@ -522,6 +523,11 @@ test('whoever issues a plan that the patient has got meanwhile finds it on the p
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   const plan = requireRow(plansIn(sandbox.world), PLAN.surgery)
   issuedPlansIn(sandbox.world).unshift(issuedCopy('theirs', plan, PATIENT.newcomer))
+  // The server may leave out from which of the team's plans a patient's own plan was made.
+  const withoutOrigin = (name: string, value: object) =>
+    name === 'managementPlan' ? { ...value, id: undefined } : value
+  rewritingIn(sandbox.world).rewrite = (reply, path) =>
+    path === '/management-plan/patient/list' ? JSON.parse(JSON.stringify(reply, withoutOrigin)) : reply
   await chooseDoctor(app, '苏婉清')
   await answer(app, '确定')
   await app.expectToast('夏青黛已在执行该管理计划')

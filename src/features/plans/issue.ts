@@ -29,7 +29,7 @@ type PatientsInTeam = Pick<BindManagementPlanModel, 'patientIds' | 'teamId'>
 
 /**
  * The plans issued to these patients from any of the given team plans; undefined after a failure. A team's plan can
- * have a thousand patients, so for a single patient his own plans are read instead.
+ * have a thousand patients, so for a single patient his own plans are read instead, if they name their team plans.
  */
 async function runsAmong(
   planIds: string[],
@@ -39,7 +39,8 @@ async function runsAmong(
   const [patientId, ...others] = patientIds
   if (patientId && !others.length) {
     const plans = await plansOfPatient({ patientId, teamId }, options)
-    return plans?.filter(({ managementPlan }) => planIds.includes(managementPlan?.id ?? ''))
+    if (!plans?.some(({ managementPlan }) => !managementPlan?.id))
+      return plans?.filter(({ managementPlan }) => planIds.includes(managementPlan?.id ?? ''))
   }
   const runs = planIds.map((managementPlanId) => plansIssuedFrom({ managementPlanId, teamId }, options))
   return joined(await Promise.all(runs))?.filter((run) => patientIds.includes(run.patientId))
