@@ -371,3 +371,17 @@ test('a history that did not load is not called blank', async ({ app, screen, sa
   await retry.click()
   await expect(screen.getByText('过敏史')).toBeVisible()
 })
+
+test('the page scrolls to the uploads when it opens, and stays with the history after that', async ({
+  app,
+  screen,
+}) => {
+  const history = screen.getByText('过敏史')
+  await app.open(`/pages/patient/info?id=${PATIENT.lung}&source=case`)
+  await expect(screen.getByText('上传时间').first()).toBeVisible()
+  await expect(history).not.toBeInViewport()
+  await screen.getByRole('tab', { name: '基础档案' }).click()
+  await screen.getByRole('tab', { name: '病历记录' }).click()
+  await expect(screen.getByText('上传时间').first()).toBeVisible()
+  await expect(history).toBeInViewport()
+})
