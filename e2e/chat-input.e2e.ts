@@ -619,7 +619,7 @@ test('a link pasted over a word leaves the words behind it, and the cursor betwe
   sandbox,
 }) => {
   await openChat(app, sandbox)
-  await boxOf(screen).fill('请看这里然后回复')
+  await boxOf(screen).fill('  请看这里然后回复')
   for (let steps = 0; steps < 4; steps++) await page.keyboard.press('ArrowLeft')
   for (let steps = 0; steps < 2; steps++) await page.keyboard.press('Shift+ArrowLeft')
   await page.keyboard.insertText('https://a.example/b')
