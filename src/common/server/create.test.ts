@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { pictures, type OutgoingPicture } from '../pictures/outgoingPictures'
 import { create, type RecordLookup } from './create'
-import { ignoreNetworkError, NetworkError, notSentError, sendNew } from './httpClient'
+import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './httpClient'
 import { storage } from '../storage'
 
 const newPage = vi.hoisted(() => () => ({
@@ -17,7 +17,7 @@ vi.mock('@/runtime/navigation', async (original) => ({
   topPage: () => navigation.page,
   currentPages: () => [navigation.page],
 }))
-vi.mock('./httpClient', async (original) => ({ ...(await original<object>()), sendNew: vi.fn() }))
+vi.mock('./httpClient', async (original) => ({ ...(await original<object>()), sendWrite: vi.fn() }))
 
 /** A record, in the list too. */
 interface Thing {
@@ -88,8 +88,8 @@ beforeEach(() => {
     log.push(`ask ${title?.replace('\n', '，')}：${labels.join('、')}`)
     return answer ? labels.indexOf(answer) : undefined
   })
-  vi.mocked(sendNew).mockImplementation((_path, body, _options, { noteCall }) => {
-    noteCall?.()
+  vi.mocked(sendWrite).mockImplementation((_path, body, _options, looking) => {
+    looking?.noteCall?.()
     return carryOut(`send ${textOf(body as Thing)}`) as Promise<never>
   })
   navigation.page = newPage()

@@ -10,8 +10,8 @@ import {
   NetworkError,
   notSentError,
   prepareAndSend,
-  sendNew,
-  type RequestOptions,
+  sendWrite,
+  type WriteOptions,
 } from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
@@ -216,14 +216,14 @@ export const create = <P extends Path, Row extends { id: string }>(
   path: P,
   body: BodyOf<P>,
   known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
-  options: RequestOptions = {},
+  options: WriteOptions = {},
 ) => prepareAndSend(options, () => createOnce(path, body, known, options))
 
 async function createOnce<P extends Path, Row extends { id: string }>(
   path: P,
   body: BodyOf<P>,
   known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
-  options: RequestOptions,
+  options: WriteOptions,
 ): Promise<ReplyOf<P>> {
   // The record as the list would have it: the call's body may still hold the phone's own addresses of pictures.
   const model = modelIn(asServerHasIt(body)) as ModelOf<P>
@@ -254,7 +254,7 @@ async function createOnce<P extends Path, Row extends { id: string }>(
     return !!made
   }
   try {
-    const reply = await sendNew(path, out, options, { hasArrived, noteCall: () => noteCall(out) })
+    const reply = await sendWrite(path, out, options, { hasArrived, noteCall: () => noteCall(out) })
     forgetCall(id)
     if (reply.success) noteYes()
     else if (row) throw notSentError()

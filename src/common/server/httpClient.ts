@@ -31,20 +31,9 @@ export interface RequestOptions {
   showError?: boolean | 'network'
   /**
    * The name of the call, such as "撤回消息". A failure's toast begins with it if another page shows by then; by default
-   * with the page's title. A write that a tap sends without a form needs a name: if the app ends before the server has
-   * answered, the first screen lists the write by its name as an unsent item (`listUntilAnswered`).
+   * with the page's title.
    */
   what?: string
-  /**
-   * The checks of a write between the tap and the call, such as whether the patient is still alive. Unless they resolve
-   * with true, nothing is sent. If the app ends during them, the write is an unsent item, too.
-   */
-  prepare?: () => unknown
-  /**
-   * Changes to the unsent item by which the first screen lists this call, where the page's patient or address would
-   * mislead.
-   */
-  unsentNotice?: Partial<UnsentNotice>
   /**
    * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be found out. If
    * it has, the call counts as answered. The same call is not repeated before this was asked, since a repeated call
@@ -66,6 +55,24 @@ export interface RequestOptions {
    * ends.
    */
   signIn?: Session
+}
+
+export interface WriteOptions extends RequestOptions {
+  /**
+   * The name of the write. One that a tap sends without a form needs a name: if the app ends before the server has
+   * answered, the first screen lists the write by its name as an unsent item (`listUntilAnswered`).
+   */
+  what?: string
+  /**
+   * The checks between the tap and the call, such as whether the patient is still alive. Unless they resolve with true,
+   * nothing is sent. If the app ends during them, the write is an unsent item, too.
+   */
+  prepare?: () => unknown
+  /**
+   * Changes to the unsent item by which the first screen lists this write, where the page's patient or address would
+   * mislead.
+   */
+  unsentNotice?: Partial<UnsentNotice>
 }
 
 type Reply = ResponseEnvelope & Record<string, unknown>
@@ -379,10 +386,23 @@ export function request<P extends RequestPath>(path: P, body?: BodyOf<P>, option
 }
 
 /**
+ * Sends a call that changes something. For `write` and `create` alone. The latter looks up its records in its own way,
+ * and notes them right before they go out.
+ */
+export function sendWrite<P extends Path>(
+  path: P,
+  body: BodyOf<P> | undefined,
+  options: RequestOptions,
+  looking?: Omit<Handling, 'isWrite'>,
+) {
+  return send(path, body, options, { isWrite: true, ...looking }) as Promise<ReplyOf<P>>
+}
+
+/**
  * Makes the checks of a write, then sends it by `act`. Until the server has answered, a write that has a name is listed
  * as an unsent item. For `write` and `create` alone.
  */
-export const prepareAndSend = <Reply>({ prepare, ...notice }: RequestOptions, act: () => Promise<Reply>) =>
+export const prepareAndSend = <Reply>({ prepare, ...notice }: WriteOptions, act: () => Promise<Reply>) =>
   listUntilAnswered(notice, async () =>
     !prepare || (await prepare()) ? act() : ({ success: false } as Reply),
   )
@@ -390,21 +410,8 @@ export const prepareAndSend = <Reply>({ prepare, ...notice }: RequestOptions, ac
 /**
  * Changes what the server has, and resolves as `request` does. After a failure the page reloads its data (`useSubmit`).
  */
-export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options: RequestOptions = {}) {
-  return prepareAndSend(options, () => send(path, body, options, { isWrite: true }) as Promise<ReplyOf<P>>)
-}
-
-/**
- * Sends a new record or message. For `create` alone, which looks up its records in its own way, and notes them right
- * before they go out.
- */
-export function sendNew<P extends Path>(
-  path: P,
-  body: BodyOf<P>,
-  options: RequestOptions,
-  looking: Omit<Handling, 'isWrite'>,
-) {
-  return send(path, body, options, { isWrite: true, ...looking }) as Promise<ReplyOf<P>>
+export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options: WriteOptions = {}) {
+  return prepareAndSend(options, () => sendWrite(path, body, options))
 }
 
 /** The handler for `.catch()` that lets a caller go on, with undefined, after a network failure. */

@@ -2,7 +2,7 @@ import { areEqual } from '@/common/edits/merge'
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import type { BodyOf } from '@/common/server/endpoints'
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { request, type WriteOptions } from '@/common/server/httpClient'
 import type { Attachment, MedicalRawRecord } from './api'
 
 const fileOf = ({ picture, content }: Attachment) => picture || content
@@ -14,7 +14,7 @@ const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) => a
  */
 export const addRawRecord = (
   model: BodyOf<'/patient/medical-raw/add'>['model'],
-  options?: Pick<RequestOptions, 'what' | 'unsentNotice'>,
+  options?: Pick<WriteOptions, 'what' | 'unsentNotice'>,
 ) =>
   create(
     '/patient/medical-raw/add',

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { dayOf, formatDate, midnightOf } from '@/common/dates'
 import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { rowsOf } from '@/common/lists'
-import { ignoreNetworkError, request, write, type RequestOptions } from '@/common/server/httpClient'
+import { ignoreNetworkError, request, write, type WriteOptions } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isUnchanged } from '@/composables/unchanged'
 import { useScreen } from '@/composables/useScreen'
@@ -18,7 +18,7 @@ import { readIssuedPlan, requestNodes } from './nodes'
 import { planTabAddress } from './planTabAddress'
 
 /** Sends a new baseline. */
-type Update = (options: RequestOptions) => Promise<{ success: boolean }>
+type Update = (options: WriteOptions) => Promise<{ success: boolean }>
 
 const COVERED = { showLoading: true }
 const QUIET = { showError: false }
