@@ -1,5 +1,5 @@
 import { onBeforeUnmount } from 'vue'
-import { countFailedWrite } from '@/common/server/writes'
+import { countFailedWrite } from '@/common/server/failedWrites'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 

@@ -91,7 +91,7 @@ const STEPS: Record<string, (word: string, options: FormOptions<Dose>) => unknow
     form.draft.photo = PHOTO
     const arrived = new Promise<void>((resolve) => (arrive = resolve))
     const picture = { send: () => arrived } as OutgoingPicture
-    void arrived.then(() => (picture.ticket = { url: '' } as OutgoingPicture['ticket']))
+    void arrived.then(() => (picture.ticket = { url: '' }))
     pictures.set(PHOTO, picture)
   },
   arrive: () => arrive(),

@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { PlatformRole } from '@/common/user'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
+import { failedWritesSoFar } from '@/common/server/failedWrites'
 import { ignoreNetworkError } from '@/common/server/httpClient'
-import { failedWritesSoFar } from '@/common/server/writes'
 import { beginAction, requestReload, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 

@@ -5,7 +5,6 @@ import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/stoppableSends'
 import { isLogin } from '../server/session'
 import { storage } from '../storage'
-import type { UploadAuth } from './upload'
 
 // A chosen picture has an address on this phone at once. Forms, articles and drafts hold this address like any other. A
 // call that contains one waits for the upload, and is sent with the picture's address on the server.
@@ -25,8 +24,8 @@ export interface OutgoingPicture {
   /** How much of the picture has been uploaded, from 0 to 100. */
   percent: number
   failed: boolean
-  /** The ticket with the picture's address on the server, once the upload has ended. */
-  ticket?: UploadAuth
+  /** The picture's address on the server and the check of it (`UploadAuth`), once the upload has ended. */
+  ticket?: { url: string; isPassed?: number }
   /** Starts the upload, or retries it after a failure. */
   send(): Promise<void>
   /** Aborts the upload and forgets the picture. */

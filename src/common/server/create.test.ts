@@ -306,7 +306,7 @@ test.each<[what: string, message: [string, ...string[]], answer: string | undefi
 test('a message is known again by its pictures, whatever they are called on this phone', async () => {
   for (const [place, digit] of ['b', 'a'].entries()) {
     const ticket = { url: `https://files/${place}.jpg` }
-    pictures.set(`blob:${digit.repeat(36)}`, { ticket } as unknown as OutgoingPicture)
+    pictures.set(`blob:${digit.repeat(36)}`, { ticket } as OutgoingPicture)
   }
   fate = 'gets lost'
   await tell('复诊', '陈', '林')

@@ -5,14 +5,7 @@ import { msg } from '@/runtime/toast'
 import { unlessStopped } from '@/runtime/stoppableSends'
 import { imDateFormat } from '../dates'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
-import {
-  ignoreNetworkError,
-  NetworkError,
-  notSentError,
-  prepareAndSend,
-  sendWrite,
-  type WriteOptions,
-} from './httpClient'
+import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './httpClient'
 import { contentOf, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
@@ -28,6 +21,7 @@ import {
   type ModelOf,
   type SentCall,
 } from './unansweredCalls'
+import { prepareAndSend, type WriteOptions } from './write'
 
 /**
  * For `create`: describes a message, or anything else that no list shows. The same message to any of the same people

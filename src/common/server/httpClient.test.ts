@@ -10,9 +10,9 @@ import {
   onSignInEnded,
   quietly,
   request,
-  write,
   type RequestOptions,
 } from './httpClient'
+import { write } from './write'
 
 vi.mock('@/platform/http', async (original) => ({ ...(await original<object>()), exchange: vi.fn() }))
 vi.mock('@/runtime/dialog')

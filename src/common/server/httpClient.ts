@@ -7,18 +7,16 @@ import { showModal } from '@/runtime/dialog'
 import { nameFromElsewhere, topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
-import type { BodyOf, Path, ReplyOf, RequestPath, ResponseEnvelope, WritingPath } from './endpoints'
+import type { BodyOf, Path, ReplyOf, RequestPath, ResponseEnvelope } from './endpoints'
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { dateDiff } from '../dates'
-import type { UnsentNotice } from '../edits/storedForms'
-import { listUntilAnswered } from '../edits/unsentForms'
+import { countFailedWrite } from './failedWrites'
 import { isRecord, parseJson } from '../json'
 import { missingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { currentSignIn, abortOnSignOut, hasAcceptedPrivacy, isSignInTaken, type Session } from './session'
 import { storage } from '../storage'
-import { countFailedWrite } from './writes'
 
 export { NetworkError }
 
@@ -55,24 +53,6 @@ export interface RequestOptions {
    * ends.
    */
   signIn?: Session
-}
-
-export interface WriteOptions extends RequestOptions {
-  /**
-   * The name of the write. One that a tap sends without a form needs a name: if the app ends before the server has
-   * answered, the first screen lists the write by its name as an unsent item (`listUntilAnswered`).
-   */
-  what?: string
-  /**
-   * The checks between the tap and the call, such as whether the patient is still alive. Unless they resolve with true,
-   * nothing is sent. If the app ends during them, the write is an unsent item, too.
-   */
-  prepare?: () => unknown
-  /**
-   * Changes to the unsent item by which the first screen lists this write, where the page's patient or address would
-   * mislead.
-   */
-  unsentNotice?: Partial<UnsentNotice>
 }
 
 type Reply = ResponseEnvelope & Record<string, unknown>
@@ -396,22 +376,6 @@ export function sendWrite<P extends Path>(
   looking?: Omit<Handling, 'isWrite'>,
 ) {
   return send(path, body, options, { isWrite: true, ...looking }) as Promise<ReplyOf<P>>
-}
-
-/**
- * Makes the checks of a write, then sends it by `act`. Until the server has answered, a write that has a name is listed
- * as an unsent item. For `write` and `create` alone.
- */
-export const prepareAndSend = <Reply>({ prepare, ...notice }: WriteOptions, act: () => Promise<Reply>) =>
-  listUntilAnswered(notice, async () =>
-    !prepare || (await prepare()) ? act() : ({ success: false } as Reply),
-  )
-
-/**
- * Changes what the server has, and resolves as `request` does. After a failure the page reloads its data (`useSubmit`).
- */
-export function write<P extends WritingPath>(path: P, body?: BodyOf<P>, options: WriteOptions = {}) {
-  return prepareAndSend(options, () => sendWrite(path, body, options))
 }
 
 /** The handler for `.catch()` that lets a caller go on, with undefined, after a network failure. */

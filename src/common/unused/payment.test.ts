@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { currentDialog } from '@/runtime/dialog'
-import { write } from '../server/httpClient'
+import { write } from '../server/write'
 import { wxPay } from './payment'
 
-vi.mock('../server/httpClient')
+vi.mock('../server/write')
 
 const handlers = { success: vi.fn(), fail: vi.fn(), complete: vi.fn() }
 beforeEach(() => void vi.resetAllMocks())

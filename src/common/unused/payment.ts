@@ -1,7 +1,7 @@
 import { requestPayment, type PaymentOrder } from '@/platform/payment'
 import { showModal } from '@/runtime/dialog'
 import type { Write } from '../server/endpoints'
-import { write } from '../server/httpClient'
+import { write } from '../server/write'
 
 interface UnifiedOrder {
   tradeNo?: string

@@ -1,6 +1,7 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request, type RequestOptions, write } from '@/common/server/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Product } from './api'
 
 /** Adds an article to a team's own articles. */

@@ -1,4 +1,4 @@
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
 import { loadNewest, type Loader } from '@/composables/useLoader'
 import type { MeetingDetail } from './api'

@@ -1,4 +1,5 @@
-import { ignoreNetworkError, write } from '@/common/server/httpClient'
+import { ignoreNetworkError } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
 import { linkTo } from '@/urls/links'

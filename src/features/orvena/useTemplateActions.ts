@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
+import { write } from '@/common/server/write'
 import { trackSuccess } from '@/common/trackSuccess'
 import { useMergeIntoExisting } from '@/composables/useMergeIntoExisting'
 import { useScreen } from '@/composables/useScreen'

@@ -1,6 +1,7 @@
 import { formatDate } from '@/common/dates'
 import { listUntilAnswered } from '@/common/edits/unsentForms'
-import { NetworkError, request, write } from '@/common/server/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
 import { loadNewest, type Loader } from '@/composables/useLoader'
 import type { Screen } from '@/composables/useScreen'

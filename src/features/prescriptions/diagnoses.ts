@@ -1,5 +1,6 @@
 import { idsOf } from '@/common/lists'
-import { ignoreNetworkError, write } from '@/common/server/httpClient'
+import { ignoreNetworkError } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { DiagnosisLists, PickedDiagnosis } from './api'
 
 export const diagnosesOf = ({ diagnosisIds, diagnosisNames }: DiagnosisLists = {}): PickedDiagnosis[] =>

@@ -1,6 +1,6 @@
 import { parseJson } from '@/common/json'
 import type { DataOf } from '@/common/server/endpoints'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Fault } from '@/runtime/fault'
 import { END_INQUIRY } from '@/store/signing/answer'
 import { readOrder } from '@/store/signing/sending'

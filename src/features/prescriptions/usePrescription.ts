@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import type { DataOf } from '@/common/server/endpoints'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
 import { recordOf, useForm } from '@/composables/useForm'

@@ -2,7 +2,8 @@ import { areEqual } from '@/common/edits/merge'
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import type { BodyOf } from '@/common/server/endpoints'
-import { request, type WriteOptions } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { type WriteOptions } from '@/common/server/write'
 import type { Attachment, MedicalRawRecord } from './api'
 
 const fileOf = ({ picture, content }: Attachment) => picture || content

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
-import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { readMetaData } from '@/common/server/metaData'
+import { write } from '@/common/server/write'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'

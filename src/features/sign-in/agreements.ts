@@ -1,4 +1,5 @@
-import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Screen } from '@/composables/useScreen'
 import { linkTo } from '@/urls/links'
 

@@ -1,6 +1,7 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Team } from '@/common/team'
 import type { TeamModel } from './api'
 

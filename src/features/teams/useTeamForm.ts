@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { bus } from '@/common/events'
 import { noteRole } from '@/common/permissions'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import type { Team, TeamType } from '@/common/team'
 import { trackSuccess } from '@/common/trackSuccess'

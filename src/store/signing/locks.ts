@@ -1,6 +1,7 @@
 import type { Write } from '@/common/server/endpoints'
-import { ignoreNetworkError, write } from '@/common/server/httpClient'
+import { ignoreNetworkError } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/session'
+import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 
 interface ExaminedPrescription {

@@ -1,5 +1,6 @@
 import type { DataOf, Write } from '@/common/server/endpoints'
-import { request, type RequestOptions, write } from '@/common/server/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { roleOf, type UserRole } from '@/common/user'
 import { showModal } from '@/runtime/dialog'
 import { openPage, refreshTopPage, topPage } from '@/runtime/navigation'

@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { assert, beforeEach, expect, test, vi } from 'vitest'
-import { NetworkError, request, write } from '@/common/server/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { faceVerification } from '@/platform/faceVerification'
 import { parseAddress } from '@/runtime/address'
 import { showActionSheet, showModal } from '@/runtime/dialog'
@@ -19,8 +20,8 @@ import { mayLeaveUnread } from './patientMessages'
 vi.mock('@/common/server/httpClient', async (load) => ({
   ...(await load<typeof import('@/common/server/httpClient')>()),
   request: vi.fn(),
-  write: vi.fn(),
 }))
+vi.mock('@/common/server/write')
 vi.mock('@/platform/faceVerification')
 vi.mock('@/runtime/dialog')
 vi.mock('@/runtime/navigation')

@@ -1,7 +1,8 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request, type RequestOptions, write } from '@/common/server/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
+import { write } from '@/common/server/write'
 import type { TemplateModel } from '../api'
 
 const NEWEST = { createTime: 'DESC' } as const

@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { idsOf } from '@/common/lists'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'

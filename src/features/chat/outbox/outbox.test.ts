@@ -1,7 +1,8 @@
 import { flushPromises } from '@vue/test-utils'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { uploadPicture } from '@/common/pictures/upload'
-import { NetworkError, request, write } from '@/common/server/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import type { ImMessage, RoomReply } from '../api'
 import {
@@ -24,8 +25,8 @@ vi.mock('@/common/pictures/upload', async (original) => ({
 vi.mock('@/common/server/httpClient', async (original) => ({
   ...(await original<object>()),
   request: vi.fn(),
-  write: vi.fn(),
 }))
+vi.mock('@/common/server/write')
 
 const MINUTE = 60_000
 const signIn = (id: string) => {

@@ -1,6 +1,7 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { create } from '@/common/server/create'
-import { abortRequest, quietly, write } from '@/common/server/httpClient'
+import { abortRequest, quietly } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { bus } from '@/common/events'
 import { useScreen } from '@/composables/useScreen'

@@ -1,6 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { formKey } from '@/common/edits/storedForms'
-import { ignoreNetworkError, request, write } from '@/common/server/httpClient'
+import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { useOverwriteQuestion } from '@/composables/useOverwriteQuestion'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Screen } from '@/composables/useScreen'
 import type { FormRecord } from '../api'
 import { ignoreReports, newerReport } from './reports'
 
-vi.mock('@/common/server/httpClient')
+vi.mock('@/common/server/write')
 
 const report = (id: string, completionTime: string, rest?: Partial<FormRecord>): FormRecord => ({
   id,

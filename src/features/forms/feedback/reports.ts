@@ -1,6 +1,7 @@
 import { formatDate } from '@/common/dates'
 import { idsOf, rowsOf } from '@/common/lists'
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Screen } from '@/composables/useScreen'
 import type { FormRecord } from '../api'
 

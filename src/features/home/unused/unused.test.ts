@@ -1,7 +1,7 @@
 import { mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Physician } from '@/common/user'
 import { openPage } from '@/runtime/navigation'
 import ManagementGrid from './ManagementGrid.vue'
@@ -12,9 +12,9 @@ import { TASK_KINDS, type Task } from './tasks'
 vi.mock('@/runtime/navigation')
 vi.mock('@/common/server/httpClient', () => ({
   request: vi.fn(async () => ({})),
-  write: vi.fn(async () => ({})),
   ignoreNetworkError: vi.fn(),
 }))
+vi.mock('@/common/server/write', () => ({ write: vi.fn(async () => ({})) }))
 
 beforeEach(() => {
   vi.clearAllMocks()

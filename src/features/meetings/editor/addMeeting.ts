@@ -1,5 +1,6 @@
 import { create } from '@/common/server/create'
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { MeetingModel } from '../api'
 
 const QUIET = { showError: false }

@@ -1,5 +1,5 @@
-import { write } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
+import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
 import { isClosed } from '@/features/orders/stage'

@@ -1,4 +1,5 @@
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import { bankCardLink } from '@/features/bills/bankAccount'
 import { KIND } from '@/features/orders/routing'

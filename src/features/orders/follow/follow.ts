@@ -1,5 +1,6 @@
 import { momentText } from '@/common/dates'
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
 import type { Screen } from '@/composables/useScreen'
 import { nameAmong } from '@/features/patients/namesOf'

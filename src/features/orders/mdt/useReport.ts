@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { useCatchUp } from '@/composables/useCatchUp'
 import { bus } from '@/common/events'
 import { recordOf, useForm, type Agree } from '@/composables/useForm'

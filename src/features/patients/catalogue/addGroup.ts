@@ -1,6 +1,7 @@
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request, type RequestOptions, write } from '@/common/server/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { GroupQuery, PatientGroup } from './api'
 
 /** All groups and tags that match the query, however many; undefined if the request was refused. */

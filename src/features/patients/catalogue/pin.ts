@@ -1,4 +1,4 @@
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Pin } from './api'
 
 /** Pins a group, tag, article or template for the signed-in doctor, or unpins a pinned one. */

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { PageQuery } from '@/common/server/endpoints'
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import { usePaging } from '@/composables/usePagedList'
 import { useScreen } from '@/composables/useScreen'

@@ -1,4 +1,4 @@
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'

@@ -1,4 +1,4 @@
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { addGroup } from '../catalogue/addGroup'
 import type { PatientGroup } from '../catalogue/api'
 import { ungroupedFirst } from '../catalogue/catalogue'

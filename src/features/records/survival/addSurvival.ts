@@ -1,5 +1,5 @@
 import { create } from '@/common/server/create'
-import { write } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import { fieldText, readTree } from '../tree'

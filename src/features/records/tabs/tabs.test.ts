@@ -19,6 +19,7 @@ import TreatmentTab from './TreatmentTab.vue'
 import UploadsTab from './UploadsTab.vue'
 
 vi.mock('@/common/server/httpClient')
+vi.mock('@/common/server/write')
 vi.mock('@/runtime/navigation')
 enableAutoUnmount(afterEach)
 beforeEach(() => {

@@ -2,11 +2,12 @@ import { flushPromises, mount, type VueWrapper } from '@vue/test-utils'
 import { createPinia } from 'pinia'
 import { vi } from 'vitest'
 import { reactive, type Component } from 'vue'
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import { createPage, PAGE } from '@/runtime/page'
 import type { RecordHost } from '../host'
 
-// Helpers for tests that mount a record tab. The tests mock `@/common/server/httpClient` themselves.
+// Helpers for tests that mount a record tab. The tests mock `request` and `write` themselves.
 
 export const fakePage = Object.assign(createPage({ route: '', query: {}, address: '/' }, {}), {
   place: 'top' as const,

@@ -14,6 +14,7 @@ import { fields, node, record } from '../testTrees'
 import { caseFileHost, doctorHost, fakePage, show, tap, writeCalls } from './testHosts'
 
 vi.mock('@/common/server/httpClient')
+vi.mock('@/common/server/write')
 vi.mock('@/runtime/navigation')
 enableAutoUnmount(afterEach)
 beforeEach(() => {

@@ -1,4 +1,5 @@
-import { request, write } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
+import { write } from '@/common/server/write'
 import type { Tone } from '@/components/tone'
 import { isUnchanged } from '@/composables/unchanged'
 import type { Screen } from '@/composables/useScreen'

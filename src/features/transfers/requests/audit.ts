@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
-import { NetworkError, request, write } from '@/common/server/httpClient'
+import { NetworkError, request } from '@/common/server/httpClient'
 import { updateApp } from '@/common/server/update'
+import { write } from '@/common/server/write'
 import type { Tone } from '@/components/tone'
 import { isUnchanged } from '@/composables/unchanged'
 import { useToastAndLeave } from '@/composables/useToastAndLeave'
