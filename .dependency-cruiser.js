@@ -76,7 +76,7 @@ export default {
     forbid(
       'pages-are-reached-by-route',
       { path: '^src/features/([^/]+)/' },
-      { path: '^src/features/[^/]+/(pages/|routes\\.ts)', pathNot: '^src/features/$1/' },
+      { path: '^src/features/[^/]+/(pages/|older/.+Page|routes\\.ts)', pathNot: '^src/features/$1/' },
     ),
     forbid('unused-files-stay-unused', { pathNot: '/unused/|\\.test\\.ts$' }, { path: '/unused/' }),
     forbid(

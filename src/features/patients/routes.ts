@@ -10,10 +10,10 @@ export const routes = {
   'pages/patient/manage/tag/updateTag': () => import('./pages/TagEditorPage.vue'),
 
   // Older pages. The rest of the app does not lead to them: only a link from outside does, or another of them.
-  'pages/patient/add': () => import('./pages/OlderPatientPickerPage.vue'),
-  'pages/patient/group-list': () => import('./pages/OlderGroupsPage.vue'),
-  'pages/patient/update-group': () => import('./pages/PatientGroupsPage.vue'),
-  'pages/patient/manage/group/updateGroup': () => import('./pages/OlderGroupChooserPage.vue'),
-  'pages/patient/manage/view/index': () => import('./pages/GroupMembersPage.vue'),
-  'pages/patient/update-team/selectUserList': () => import('./pages/OlderTeamPickerPage.vue'),
+  'pages/patient/add': () => import('./older/OlderPatientPickerPage.vue'),
+  'pages/patient/group-list': () => import('./older/OlderGroupsPage.vue'),
+  'pages/patient/update-group': () => import('./older/PatientGroupsPage.vue'),
+  'pages/patient/manage/group/updateGroup': () => import('./older/OlderGroupChooserPage.vue'),
+  'pages/patient/manage/view/index': () => import('./older/GroupMembersPage.vue'),
+  'pages/patient/update-team/selectUserList': () => import('./older/OlderTeamPickerPage.vue'),
 } satisfies Pages

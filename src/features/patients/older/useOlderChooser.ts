@@ -4,8 +4,8 @@ import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useQuery } from '@/urls/useQuery'
+import { forgetPickedPatients, toPatientsTab } from '../choosers/pickedPatients'
 import { usePatientInBar } from '../pagePatient'
-import { forgetPickedPatients, toPatientsTab } from './pickedPatients'
 
 export function stringsInJson(json?: string): string[] {
   const value = parseJson(json)
