@@ -104,8 +104,8 @@ const SHOWING_ALL = [
   'broadcasts/pages/AnnouncementPage.vue',
   'doctors/pages/HospitalSearchPage.vue',
   'home/pages/ResearchNewsPage.vue',
+  'patients/groups-and-tags/CatalogueFilter.vue',
   'patients/pages/TagsPage.vue',
-  'patients/picker/CatalogueFilter.vue',
 ].map((file) => `src/features/${file}`)
 
 const NOT_THE_CHOSEN_TEAM = 'The chosen team is the doctor’s. A page has its own: useTeam().'

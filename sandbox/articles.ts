@@ -1,6 +1,6 @@
 import type { PageQuery } from '@/common/server/endpoints'
 import type { ArticleCategory, Product, ProductQuery } from '@/features/articles/api'
-import type { Pin } from '@/features/patients/catalogue/api'
+import type { Pin } from '@/features/patients/groups-and-tags/api'
 import { escapeHtml, htmlPage } from './engine/html'
 import { isFavorite } from './favorites'
 import { NO_TEAM, requireMember } from './rights'

@@ -1,4 +1,4 @@
-import type { GroupQuery, PatientGroup, Pin } from '@/features/patients/catalogue/api'
+import type { GroupQuery, PatientGroup, Pin } from '@/features/patients/groups-and-tags/api'
 import { pinArticle } from './articles'
 import { groupsOf, groupView } from './patients'
 import { NO_TEAM, requireMember, requirePatient } from './rights'

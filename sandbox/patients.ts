@@ -5,7 +5,7 @@ import type {
   TeamPatient,
   TeamPatientQuery,
 } from '@/features/patients/api'
-import type { PatientGroup } from '@/features/patients/catalogue/api'
+import type { PatientGroup } from '@/features/patients/groups-and-tags/api'
 import { among, sorted } from './rows'
 import { meetsCriterion } from './screening'
 import { timeOf, timeText } from './seed/dates'

@@ -2,7 +2,7 @@ import { computed, type Ref } from 'vue'
 import { idsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { useHandOver } from '@/composables/useHandOver'
-import type { TeachingTag } from '@/features/patients/catalogue/api'
+import type { TeachingTag } from '@/features/patients/groups-and-tags/api'
 import { linkTo } from '@/urls/links'
 
 /**

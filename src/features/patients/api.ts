@@ -2,7 +2,7 @@ import type { Category } from '@/common/categories'
 import type { Call, PagedCall } from '@/common/server/endpoints'
 import type { Page } from '@/runtime/page'
 import type { TagGroupFilter } from '@/store/patientList'
-import type { PatientGroup } from './catalogue/api'
+import type { PatientGroup } from './groups-and-tags/api'
 
 export type Sex = 'Man' | 'Woman'
 export type FilingStatus = '建档中' | '未建档' | '未上传' | '已建档'

@@ -4,7 +4,7 @@ import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useQuery } from '@/urls/useQuery'
-import { forgetPickedPatients, toPatientsTab } from '../choosers/pickedPatients'
+import { forgetPickedPatients, toPatientsTab } from '../groups-and-tags/pickedPatients'
 import { usePatientInBar } from '../pagePatient'
 
 export function stringsInJson(json?: string): string[] {

@@ -1,8 +1,8 @@
 import { write } from '@/common/server/write'
-import { addGroup } from '../catalogue/addGroup'
-import type { PatientGroup } from '../catalogue/api'
-import { ungroupedFirst } from '../catalogue/catalogue'
-import { useCatalogue } from '../catalogue/useCatalogue'
+import { addGroup } from '../groups-and-tags/addGroup'
+import type { PatientGroup } from '../groups-and-tags/api'
+import { ungroupedFirst } from '../groups-and-tags/catalogue'
+import { useCatalogue } from '../groups-and-tags/useCatalogue'
 
 const COVERED = { showLoading: true }
 

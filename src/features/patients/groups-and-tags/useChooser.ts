@@ -11,12 +11,12 @@ import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { PatientProfile } from '../api'
-import type { GroupType } from '../catalogue/api'
-import { CATALOGUE_KINDS, ungroupedFirst } from '../catalogue/catalogue'
-import { useCatalogue } from '../catalogue/useCatalogue'
 import { namesOf } from '../namesOf'
 import { usePatientInBar } from '../pagePatient'
+import type { GroupType } from './api'
+import { CATALOGUE_KINDS, ungroupedFirst } from './catalogue'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
+import { useCatalogue } from './useCatalogue'
 
 const MODES = ['screen', 'select', 'setting'] as const
 

@@ -4,7 +4,7 @@ import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { onPageShow } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import type { PatientGroup } from '../catalogue/api'
+import type { PatientGroup } from './api'
 import { explainEnrolment } from './tagRules'
 
 /** A tag in the choice. A new one is only a name until it has been created. */

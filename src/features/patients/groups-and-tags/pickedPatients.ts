@@ -2,7 +2,7 @@ import { write } from '@/common/server/write'
 import type { Screen } from '@/composables/useScreen'
 import { usePatientsStore } from '@/store/patients'
 import { linkTo } from '@/urls/links'
-import type { GroupQuery, GroupType, PatientGroupsChange } from '../catalogue/api'
+import type { GroupQuery, GroupType, PatientGroupsChange } from './api'
 
 const groupOperationOf = (type?: string) => (type === 'add' ? 'Add' : 'Remove')
 

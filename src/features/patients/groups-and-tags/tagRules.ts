@@ -1,8 +1,8 @@
 import { hasId } from '@/common/lists'
 import type { Screen } from '@/composables/useScreen'
 import type { PatientProfile, PatientTag } from '../api'
-import type { PatientGroup, PatientTagsChange } from '../catalogue/api'
-import { isProjectTag } from '../catalogue/catalogue'
+import type { PatientGroup, PatientTagsChange } from './api'
+import { isProjectTag } from './catalogue'
 
 const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, name, type: tagType })
 
