@@ -104,7 +104,7 @@ const SHOWING_ALL = [
   'broadcasts/pages/AnnouncementPage.vue',
   'doctors/pages/HospitalSearchPage.vue',
   'home/pages/ResearchNewsPage.vue',
-  'patients/groups-and-tags/CatalogueFilter.vue',
+  'patients/groups-and-tags/GroupFilter.vue',
   'patients/pages/TagsPage.vue',
 ].map((file) => `src/features/${file}`)
 

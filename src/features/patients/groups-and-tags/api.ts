@@ -1,6 +1,7 @@
 import type { Call, Create, PagedCall, Write } from '@/common/server/endpoints'
 import type { PatientTag, TagType, TeamPatient } from '../api'
 
+/** To the server, a tag is a group of another type. So a name like `useGroups` means both. */
 export type GroupType = 'Cate' | 'Tag'
 
 /** One of a team's groups ("Cate") or tags. */

@@ -2,7 +2,7 @@ import { hasId } from '@/common/lists'
 import type { Screen } from '@/composables/useScreen'
 import type { PatientProfile, PatientTag } from '../api'
 import type { PatientGroup, PatientTagsChange } from './api'
-import { isProjectTag } from './catalogue'
+import { isProjectTag } from './groups'
 
 const recordOf = ({ id, name, tagType }: PatientGroup): PatientTag => ({ id, name, type: tagType })
 

@@ -8,7 +8,7 @@ export const PINNED_FIRST = { isSticky: 'DESC', createTime: 'DESC' } as const
 /**
  * What the pages for groups and for tags show differently: the noun, the picture of an empty list, the longest name.
  */
-export const CATALOGUE_KINDS = {
+export const GROUP_TYPES = {
   Cate: { noun: '分组', picture: 'empty_group', limit: 15 },
   Tag: { noun: '标签', picture: 'empty_tag', limit: 10 },
 } satisfies Record<GroupType, object>

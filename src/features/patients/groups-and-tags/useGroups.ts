@@ -8,7 +8,7 @@ import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { addGroup } from './addGroup'
 import type { GroupQuery, GroupType, PatientGroup } from './api'
-import { isProjectTag, knownTags, PINNED_FIRST, withoutUngrouped } from './catalogue'
+import { isProjectTag, knownTags, PINNED_FIRST, withoutUngrouped } from './groups'
 import { requestPinToggle } from './pin'
 
 interface Options {
@@ -21,7 +21,7 @@ interface Options {
 }
 
 /** The groups or tags of the page's team. Nothing loads before `list.reload()`; every change reloads. */
-export function useCatalogue(type: GroupType, options: Options) {
+export function useGroups(type: GroupType, options: Options) {
   const { size, sort = PINNED_FIRST, shape = type === 'Tag' ? knownTags : withoutUngrouped } = options
   const screen = useScreen()
   const team = useTeam()
@@ -90,4 +90,4 @@ export function useCatalogue(type: GroupType, options: Options) {
   })
 }
 
-export type Catalogue = ReturnType<typeof useCatalogue>
+export type Groups = ReturnType<typeof useGroups>

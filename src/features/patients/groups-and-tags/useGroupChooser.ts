@@ -14,19 +14,19 @@ import type { PatientProfile } from '../api'
 import { namesOf } from '../namesOf'
 import { usePatientInBar } from '../pagePatient'
 import type { GroupType } from './api'
-import { CATALOGUE_KINDS, ungroupedFirst } from './catalogue'
+import { GROUP_TYPES, ungroupedFirst } from './groups'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
-import { useCatalogue } from './useCatalogue'
+import { useGroups } from './useGroups'
 
 const MODES = ['screen', 'select', 'setting'] as const
 
-export type Chooser = ReturnType<typeof useChooser>
+export type GroupChooser = ReturnType<typeof useGroupChooser>
 
 /**
  * A choice of groups or of tags: to filter the patients tab by (`screen`), for the patients of a picker
  * (`select`) or for one patient (`setting`).
  */
-export function useChooser(kind: GroupType) {
+export function useGroupChooser(kind: GroupType) {
   const { source, type, patientId, teamPatientId } = useQuery('pages/patient/manage/group/group')
   const mode = MODES.find((each) => each === source) ?? 'screen'
   const filter = usePatientListStore()
@@ -38,7 +38,7 @@ export function useChooser(kind: GroupType) {
     immediate: false,
   })
   usePatientInBar(() => (mode === 'setting' ? patient.data : undefined))
-  const catalogue = useCatalogue(kind, {
+  const groups = useGroups(kind, {
     size: kind === 'Cate' ? 20 : 999,
     shape: kind === 'Cate' && mode === 'screen' ? ungroupedFirst : undefined,
     query: () => ({
@@ -46,7 +46,7 @@ export function useChooser(kind: GroupType) {
       ...(mode === 'select' && pickedPatientsQuery('Cate', type)),
     }),
   })
-  const { list } = catalogue
+  const { list } = groups
 
   const chosenIds = ref<string[]>([])
   /**
@@ -76,7 +76,7 @@ export function useChooser(kind: GroupType) {
       takeIn(startingIds())
       isLoaded.value = true
       // Drops groups or tags that were deleted meanwhile. They have no row any more, so nobody could untick them.
-      if (list.finished && !catalogue.isSearched)
+      if (list.finished && !groups.isSearched)
         for (const ids of [heldIds, chosenIds]) ids.value = ids.value.filter((id) => hasId(list.rows, id))
     },
   )
@@ -93,7 +93,7 @@ export function useChooser(kind: GroupType) {
     team,
     type,
     patient,
-    catalogue,
+    groups,
     chosenIds,
     heldIds,
     isLoaded,
@@ -102,12 +102,12 @@ export function useChooser(kind: GroupType) {
     /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
     send: <Result>(act: () => Promise<Result>) => {
       const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
-      return listUntilAnswered({ what: what + CATALOGUE_KINDS[kind].noun, unsentNotice }, act)
+      return listUntilAnswered({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
     },
     toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
     reset() {
       chosenIds.value = []
-      return catalogue.search('')
+      return groups.search('')
     },
     applyFilter() {
       filter.setFilterState({ type: field, list: chosenIds.value })

@@ -5,10 +5,10 @@ import { useSubmit } from '@/composables/useSubmit'
 import { type ModalOptions } from '@/runtime/dialog'
 import { listGroups } from './addGroup'
 import type { PatientGroup } from './api'
-import type { Catalogue } from './useCatalogue'
+import type { Groups } from './useGroups'
 
 /** The actions of a page that manages a team's groups or tags: naming them in a `NameDialog`, deleting and pinning. */
-export function useManagement(catalogue: Catalogue, texts: { added: string; deleting: ModalOptions }) {
+export function useGroupActions(groups: Groups, texts: { added: string; deleting: ModalOptions }) {
   const screen = useScreen()
   const naming = ref(false)
   /** The group or tag that is being renamed; undefined while a new one is being named. */
@@ -17,11 +17,11 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
 
   async function rename(row: PatientGroup, name: string) {
     async function read() {
-      const rows = await listGroups({ teamId: catalogue.team.id })
+      const rows = await listGroups({ teamId: groups.team.id })
       return rows && (rows.find(({ id }) => id === row.id) ?? row)
     }
     const united = await unite({ ...row, name }, read, row)
-    return !!united && catalogue.rename(row, united.name)
+    return !!united && groups.rename(row, united.name)
   }
 
   return {
@@ -31,12 +31,11 @@ export function useManagement(catalogue: Catalogue, texts: { added: string; dele
       edited.value = row
       naming.value = true
     },
-    saveName: (name: string) =>
-      edited.value ? rename(edited.value, name) : catalogue.add(name, texts.added),
+    saveName: (name: string) => (edited.value ? rename(edited.value, name) : groups.add(name, texts.added)),
     remove: useSubmit(
-      async (row: PatientGroup) => (await screen.ask(texts.deleting)) && catalogue.remove(row),
+      async (row: PatientGroup) => (await screen.ask(texts.deleting)) && groups.remove(row),
       ({ id }) => id,
     ),
-    togglePin: useSubmit(catalogue.togglePin, ({ id }) => id),
+    togglePin: useSubmit(groups.togglePin, ({ id }) => id),
   }
 }
