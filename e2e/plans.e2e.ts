@@ -7,6 +7,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { PLAN, planSharesIn, plansIn, templateId } from '../sandbox/seed/plans'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
+import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
 import type { App, Start } from './support/app'
 import { answer, pickFromMenu, tapLast } from './support/buttons'
@@ -512,6 +513,25 @@ test('a plan whose sharing got no reply is not shared again unasked', async ({
   expect(planSharesIn(sandbox.world).filter(({ planId }) => planId === PLAN.surgery)).toHaveLength(1)
 })
 
+/** The server may leave out from which of the team's plans a patient's own plan was made. */
+function leaveOutOrigins({ world }: Sandbox) {
+  const withoutOrigin = (name: string, value: object) =>
+    name === 'managementPlan' ? { ...value, id: undefined } : value
+  rewritingIn(world).rewrite = (reply) => JSON.parse(JSON.stringify(reply, withoutOrigin))
+}
+
+test('a plan that is over can begin again, also where it does not name its team plan', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung)).beginAt = daysAgo(900)
+  leaveOutOrigins(sandbox)
+  await app.open(patientPage(PATIENT.lung, { current: '0' }))
+  await tapLast(screen, /^基线时间/)
+  await expect(screen.getByRole('dialog', { name: '基线时间' })).toBeVisible()
+})
+
 test('whoever issues a plan that the patient has got meanwhile finds it on the page', async ({
   app,
   screen,
@@ -523,11 +543,7 @@ test('whoever issues a plan that the patient has got meanwhile finds it on the p
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   const plan = requireRow(plansIn(sandbox.world), PLAN.surgery)
   issuedPlansIn(sandbox.world).unshift(issuedCopy('theirs', plan, PATIENT.newcomer))
-  // The server may leave out from which of the team's plans a patient's own plan was made.
-  const withoutOrigin = (name: string, value: object) =>
-    name === 'managementPlan' ? { ...value, id: undefined } : value
-  rewritingIn(sandbox.world).rewrite = (reply, path) =>
-    path === '/management-plan/patient/list' ? JSON.parse(JSON.stringify(reply, withoutOrigin)) : reply
+  leaveOutOrigins(sandbox)
   await chooseDoctor(app, '苏婉清')
   await answer(app, '确定')
   await app.expectToast('夏青黛已在执行该管理计划')

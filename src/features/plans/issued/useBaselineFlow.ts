@@ -101,10 +101,11 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
 
   /**
    * Whether a finished plan may get a new baseline, which starts it again. Refused if the team has deleted its plan, or
-   * if the patient has another unfinished copy of it.
+   * if the patient has another unfinished copy of it. Neither can be known if the server doesn't name the team's plan.
    */
   async function mayReopen({ id, patientId, managementPlan }: ManagementPlanPatient) {
-    const managementPlanId = managementPlan?.id ?? ''
+    const managementPlanId = managementPlan?.id
+    if (!managementPlanId) return true
     const ofTeam = await request('/management-plan/get', { id: managementPlanId }, { showError: 'network' })
     if (!ofTeam.success && ofTeam.code !== GONE) return screen.tellFailed(ofTeam.message)
     if (!ofTeam.success || !ofTeam.data) return screen.tellFailed('团队已删除该管理计划，不能再更改基线时间')
