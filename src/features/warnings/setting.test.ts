@@ -32,14 +32,16 @@ const handedOver = startingForm(
 
 const NORMAL = { minNormalValue: 125, maxNormalValue: 350 }
 const FIRST_GRADE = { minNormalValue: 75, maxNormalValue: 125 }
-const GRADED = { ...FIRST_GRADE, ctcae: '血小板计数降低' }
+const SECOND_GRADE = { minNormalValue: 50, maxNormalValue: 75 }
+const graded = (...ranges: object[]) => ranges.map((range) => ({ ...range, ctcae: '血小板计数降低' }))
 
 test.each([
   ['the only range', { list: [NORMAL] }, 125],
-  ['the only one that is no grade', { list: [GRADED, NORMAL] }, 125],
+  ['the only one that is no grade', { list: [...graded(FIRST_GRADE, SECOND_GRADE), NORMAL] }, 125],
   ["the entry's own bounds", { ...NORMAL, list: [FIRST_GRADE] }, 125],
-  ['the only range, also with a description', { list: [{ ...NORMAL, ctcae: '血小板计数降低' }] }, 125],
-  ['unknown among grades alone', { list: [GRADED, GRADED] }, undefined],
+  ['the only range, also with a description', { list: graded(NORMAL) }, 125],
+  ['the one that every grade repeats', { list: graded(NORMAL, NORMAL) }, 125],
+  ['unknown among grades alone', { list: graded(FIRST_GRADE, SECOND_GRADE) }, undefined],
   ['unknown among several without a description', { list: [FIRST_GRADE, NORMAL] }, undefined],
 ])('the reference range is %s', (_, { list, ...bounds }, from) => {
   const entry = { id: 'PLT', ...bounds, keyIndicatorsRule: { keyIndicatorsCTCAEList: list } }

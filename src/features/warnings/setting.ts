@@ -23,12 +23,15 @@ export const rangeOf = (setting?: EarlyWarningSetting) =>
 
 /**
  * The reference range of an indicator in the catalogue, without bounds if the entry does not say which range is normal.
- * A list of several may also hold the ranges of the CTCAE grades, and a result in one of those is abnormal.
+ * Its list may be one of CTCAE grades. Each of them either repeats the normal range, or has a range of its own, in which
+ * a result is abnormal.
  */
 export function referenceOf({ keyIndicatorsRule, ...entry }: EarlyWarningSetting): IndicatorRange {
-  const { keyIndicatorsCTCAEList: ranges = [] } = keyIndicatorsRule ?? {}
-  const [range, ...others] = ranges.length > 1 ? ranges.filter(({ ctcae }) => !ctcae) : ranges
-  return spanOf(entry) || others.length ? entry : { ...entry, ...range }
+  const ranges = keyIndicatorsRule?.keyIndicatorsCTCAEList ?? []
+  const ungraded = ranges.filter(({ ctcae }) => !ctcae)
+  const [range, ...others] = ungraded.length ? ungraded : ranges
+  const isClear = others.every((other) => areEqual(spanOf(other), spanOf(range)))
+  return spanOf(entry) || !isClear ? entry : { ...entry, ...range }
 }
 
 export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
