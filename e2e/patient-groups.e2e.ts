@@ -230,6 +230,9 @@ test("the older pages save a patient's groups and tags", async ({ app, screen, s
   await openOnTop(app.page, TAG_EDITOR, `/${TAG_EDITOR}?${ids}&from=detail&patientId=${PATIENT.bowel}&back=1`)
   await screen.getByRole('textbox').fill('需家属陪同')
   await screen.getByRole('textbox').press('Enter')
+  sandbox.control('failNext', { path: '/team/patient/group/list', message: '服务繁忙', times: 2 })
+  await button(screen, '确定').click()
+  await app.expectToast('服务繁忙')
   await button(screen, '确定').click()
   await app.expectRoute('pages/patient/list')
   const created = groupsIn(sandbox.world).find((tag) => tag.name === '需家属陪同')?.id
