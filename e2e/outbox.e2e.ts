@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { MPEGDecoder } from 'mpg123-decoder'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { fileAt } from '../sandbox/engine/files'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { messagesOf } from '../sandbox/seed/messages'
@@ -187,6 +188,24 @@ test('without a line a text says for five minutes that it will go by itself', as
   await page.context().setOffline(false)
   await expect(log.getByText('情况可能有变，请确认后重发')).toBeVisible()
   expect(sandbox.received(SEND)).toEqual([])
+})
+
+test('a text that was written after its inquiry had expired goes by itself', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const expired = { success: true, code: 0, data: { id: 'expired', status: 'AutoCancel' } }
+  rewritingIn(sandbox.world).rewrite = (reply, path) => (path === '/trade/get-by-patient' ? expired : reply)
+  await page.clock.install()
+  const log = await openChat(app, sandbox)
+  await page.context().setOffline(true)
+  await write(screen, '饭后吃')
+  await expect(log.getByText('未送达')).toBeVisible()
+  await page.clock.fastForward('02:00')
+  await page.context().setOffline(false)
+  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['饭后吃'])
 })
 
 test('an unsent text shows before the messages have loaded, and is sent again only under them', async ({

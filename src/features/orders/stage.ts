@@ -36,6 +36,12 @@ export const isCancelled = (status?: Status) => stageOf(status) === 'cancelled'
 export const wasCompleted = (status?: Status) =>
   status === 'Completed' || status === 'CompletedAndCustomCancelled'
 
+const ENDED = ['DoctorComplete', 'Cancel', 'AutoCancel', 'InquiryEnd']
+
+/** The inquiry, unless it has ended. */
+export const unlessEnded = <Inquiry extends { status?: string }>(inquiry?: Inquiry) =>
+  inquiry && !ENDED.includes(inquiry.status ?? '') ? inquiry : undefined
+
 /** Whether nothing more can be written in the inquiry's chat. */
 export const isClosed = (inquiry?: { status?: string }) =>
   inquiry?.status === 'DoctorComplete' || inquiry?.status === 'Cancel'

@@ -3,7 +3,7 @@ import type { BodyOf, Path, ReplyOf, RequestPath, WritingPath } from '@/common/s
 import { ignoreNetworkError, NetworkError, request } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/session'
 import { write } from '@/common/server/write'
-import { isClosed } from '@/features/orders/stage'
+import { unlessEnded } from '@/features/orders/stage'
 import { newestMessages } from '@/store/newestMessages'
 import type { ImMessage } from '../api'
 import { textMessage } from '../input/compose'
@@ -103,7 +103,7 @@ export async function stateOfChat({ room: { teamId, patientId } }: Unsent) {
   return {
     isDead: !!patient.data?.isDeath,
     room: room.data && { ...room, data: room.data },
-    inquiryId: isClosed(inquiry.data) ? undefined : inquiry.data?.id,
+    inquiryId: unlessEnded(inquiry.data)?.id,
   }
 }
 

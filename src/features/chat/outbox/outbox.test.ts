@@ -181,11 +181,11 @@ test.each<[string, Case, string?]>([
     { stands: { '/trade/get-by-patient': { data: { id: 'new' } } } },
     '情况可能有变，请确认后重发',
   ],
-  [
-    'the inquiry is cancelled',
-    { stands: { '/trade/get-by-patient': { data: { id: 'old', status: 'Cancel' } } } },
+  ...['DoctorComplete', 'Cancel', 'AutoCancel', 'InquiryEnd'].map((status): [string, Case, string] => [
+    `the inquiry ends as ${status}`,
+    { stands: { '/trade/get-by-patient': { data: { id: 'old', status } } } },
     '情况可能有变，请确认后重发',
-  ],
+  ]),
   ['the night passes', { idle: 9 * 60 * MINUTE }, '情况可能有变，请确认后重发'],
 ])(
   'when %s, an answer without a line goes or says why not',

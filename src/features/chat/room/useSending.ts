@@ -3,7 +3,7 @@ import { getGuid } from '@/common/guid'
 import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
-import { isClosed } from '@/features/orders/stage'
+import { unlessEnded } from '@/features/orders/stage'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import type { ImMessage, OutgoingMessage } from '../api'
@@ -65,8 +65,9 @@ export function useSending(
 ) {
   const screen = useScreen()
   const newestTime = () => messages.rows.at(-1)?.createTimestamps ?? 0
-  // A text that is typed after an inquiry has ended belongs to the next inquiry, which may not have loaded yet.
-  const draft = useDraft(room, () => (isClosed(order.trade) ? undefined : order.trade?.id), newestTime)
+  /** What is written after an inquiry has ended belongs to the next inquiry, which may not have loaded yet. */
+  const inquiryId = () => unlessEnded(order.trade)?.id
+  const draft = useDraft(room, inquiryId, newestTime)
   const page = usePage()
   const unsent = computed(() => (room.record ? unsentIn(room.record.id) : []))
   const notesKey = `notes-about-${room.patientId}-${room.teamId}` as const
@@ -107,7 +108,7 @@ export function useSending(
       room: { id, teamId, patientId },
       roomName: patientName || teamName,
       after: messages.rows.at(-1)?.createTimestamps,
-      tradeId: order.trade?.id,
+      tradeId: inquiryId(),
       outgoing,
       messageCode,
       ...more,
@@ -177,7 +178,7 @@ export function useSending(
    */
   async function sendAgain(one: Unsent) {
     if (!messages.opening || messages.hasNewer) return onSend()
-    const now = { tradeId: order.trade?.id, seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
+    const now = { tradeId: inquiryId(), seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
     const again = new Map<Unsent, Partial<Unsent>>()
     for (const each of sentWith(one)) {
       const changes = await readdressed(each)
