@@ -87,6 +87,18 @@ test('another environment signs out and keeps developer mode', async ({ app, scr
   await expect.poll(() => sandbox.received('/user/logout')).toHaveLength(1)
 })
 
+test('a server of the developer’s own leads to the sign-in screen without a sign-out', async ({
+  app,
+  screen,
+}) => {
+  await app.open('/pages/dev-config', DEVELOPER)
+  await tap(screen, /环境设置/)
+  await screen.getByRole('radio', { name: 'CUSTOM' }).click()
+  await tap(screen, '完成')
+  await app.expectRoute('pages/login')
+  expect(await app.stored('token')).toBeTruthy()
+})
+
 test('a wrong QR code changes nothing, and a sign-in code changes the user', async ({ app, sandbox }) => {
   await app.open('/pages/dev-config', DEVELOPER)
   await scan(app, qrCode(sandbox.world, 'https://example.com/?user_id=7'))

@@ -141,8 +141,9 @@ function returnsToMeeting({ route, query }: Destination) {
 }
 
 function beforeEach(to: Target, from?: Destination) {
-  // The forward button can lead to the sign-in screen after somebody has signed in.
-  if (isNeedlessSignIn(to)) return false
+  // The forward button can lead to the sign-in screen after somebody has signed in. Developers go there on purpose when
+  // they change the server.
+  if (isNeedlessSignIn(to) && from?.route !== 'pages/dev-config') return false
   if (isAppPage(to) || opensOutside(to) || returnsToMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
