@@ -218,14 +218,17 @@ test('an unsent text shows before the messages have loaded, and is sent again on
   sandbox.control('holdNext', { path: '/im-message/list' })
   sandbox.control('failNext', { path: SEND })
   await app.visit(CHAT)
-  await boxOf(screen).fill('停药五天')
+  // The text is longer than the screen.
+  const text = '停药五天。'.repeat(60)
+  await boxOf(screen).fill(text)
   await button(screen, '发送').click()
   await answer(app, '发给患者')
+  await expect(button(log, '重发')).toBeInViewport()
   await button(log, '重发').click()
   sandbox.control('release')
   await expect(log.getByRole('article')).not.toHaveCount(1)
   await button(log, '重发').click()
-  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['停药五天'])
+  await expect.poll(() => lastTexts(sandbox, 1)).toEqual([text])
 })
 
 test('a scale that is sent from its list without a line says that it will go, and goes once', async ({
