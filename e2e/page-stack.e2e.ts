@@ -113,9 +113,9 @@ test('neither a jump over several pages nor a link to a tab drops unsaved edits'
     await answer(app, '取消')
     await expect(screen.getByRole('textbox')).toHaveValue('新简介')
   }
-  await app.visit('/pages/user')
+  await app.visit('/pages/dataManage/patient')
   await answer(app, '暂不保存')
-  await expect.poll(app.routes).toEqual(['pages/user'])
+  await expect.poll(app.routes).toEqual(['pages/home'])
 })
 
 test('a page holds the back key, and the next press works as usual', async ({ app, screen }) => {

@@ -10,7 +10,6 @@ import { parseAddress, withQuery, type Destination } from '@/runtime/address'
 import {
   bringUp,
   currentPages,
-  openLink,
   openPage,
   relaunch,
   startNavigation,
@@ -53,7 +52,7 @@ const isWebPage = ({ route }: Destination) => route === 'pages/webview' || route
 /** Opens a page of this app inside the app, if its web address is tapped in a chat or an article. */
 function isAppPage(to: Target) {
   const page = isWebPage(to) && appPageOf(to.query.src)
-  if (page) void openLink(page)
+  if (page) openPage(page, { fromOutside: true })
   return !!page
 }
 
@@ -147,7 +146,7 @@ function beforeEach(to: Target, from?: Destination) {
   if (isAppPage(to) || opensOutside(to) || returnsToMeeting(to) || waitsForSignIn(to)) return false
   const change = { to: `/${to.route}`, from: from && `/${from.route}` }
   const detour = detourFor(change, visitor())
-  if (detour?.open) void openLink(detour.open, false)
+  if (detour?.open) openPage(detour.open)
   if (detour?.relaunch) relaunch(detour.relaunch)
   // Makes the patients tab load all rows, since the link leads away from the patient whose page is open.
   if (from && to.fromOutside) storage.remove('currentPatientId')

@@ -183,6 +183,11 @@ function change(how: Change, address: string, fromOutside: boolean) {
   if (!setup?.beforeEach({ ...to, fromOutside }, top)) return false
 
   const kind = settings.tab && how !== 'relaunch' ? 'tab' : how
+  // A tab closes all other pages. If a link leads to one, those with unsaved edits ask first.
+  if (kind === 'tab' && how === 'open' && hasUnsavedEdits()) {
+    void mayLeaveAll().then((mayGo) => mayGo && switchTab(address, { fromOutside }))
+    return false
+  }
   let page = kind === 'tab' ? tabs.value.find((tab) => tab.route === to.route) : undefined
   if (!page) {
     page = createPage(to, settings)
@@ -302,18 +307,6 @@ function onBrowserBack(steps: number) {
   goBack(Math.min(steps, stack.value.length - 1 - end))
 }
 
-/**
- * Opens an address that did not come from the app, such as one typed into the address bar or tapped in a chat. A tab
- * would close all other pages, so those with unsaved edits ask first.
- */
-export async function openLink(address: string, fromOutside = true) {
-  if (setup?.settings(destinationOf(address, fromOutside).route)?.tab && hasUnsavedEdits()) {
-    syncHistory()
-    if (!(await mayLeaveAll())) return
-  }
-  if (!openPage(address, { fromOutside })) syncHistory()
-}
-
 function restore(steps: { address: string; team?: string }[], { settings, beforeEach }: NavigationSetup) {
   const pages = steps
     .filter(({ address }, index) => index !== 1 || address !== steps[0]?.address)
@@ -341,7 +334,9 @@ export async function startNavigation(given: NavigationSetup) {
   setup = given
   const { restored, owner, link } = watchHistory({
     back: onBrowserBack,
-    arrived: (address, fromOutside) => openLink(address || given.home, fromOutside),
+    arrived(address, fromOutside) {
+      if (!openPage(address || given.home, { fromOutside })) syncHistory()
+    },
   })
   watch(() => [topPage()?.backHolders.length, ...stack.value.map(({ team }) => team)], syncHistorySoon)
 
