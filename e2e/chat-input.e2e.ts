@@ -743,11 +743,11 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
   await tick(0)
   await button(screen, '推荐给患者').click()
   await app.expectRoute('pages/inquiry/index')
-  expect(
+  const lastKinds = () =>
     stored(sandbox)
       .slice(-3)
-      .map(({ msgType }) => msgType),
-  ).toEqual(['PatientEducation', 'PatientEducation', 'RecommendMDTInquiry'])
+      .map(({ msgType }) => msgType)
+  await expect.poll(lastKinds).toEqual(['PatientEducation', 'PatientEducation', 'RecommendMDTInquiry'])
 })
 
 test('a search hit opens a second chat, whose quick reply goes out once and shows in both', async ({

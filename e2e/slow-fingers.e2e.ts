@@ -158,9 +158,9 @@ test('back closes a page with each tap, and only one with a double tap', async (
     await app.visit(`/${route}`)
     await app.expectRoute(route)
   }
-  const back = button(screen, '返回')
-  await stopClock(app, back)
-  const touch = await fingerOn(back)
+  // While the page is being fetched, another bar with 返回 stands in its place.
+  await stopClock(app, button(screen, '添加患教'))
+  const touch = await fingerOn(button(screen, '返回'))
   await touch()
   await page.clock.runFor(200)
   await touch()

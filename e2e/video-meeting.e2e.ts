@@ -215,7 +215,8 @@ test('whoever missed the end of a meeting is told, and nothing stays on', async 
   await lin.leave('结束会议')
   await lin.expectRoute('pages/contact')
   sandbox.control('dropSocket', { user: 'member' })
-  await expect(su.screen.getByRole('dialog')).toContainText('该会议已被结束')
+  // On a slow phone the socket may be late. Then the app finds out with its regular check, every ten seconds.
+  await expect(su.screen.getByRole('dialog')).toContainText('该会议已被结束', { timeout: 30_000 })
   await expect.poll(su.media).toMatchObject(IDLE)
 })
 
