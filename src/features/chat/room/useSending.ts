@@ -177,7 +177,7 @@ export function useSending(
    * messages first: if they are not on the screen, this only shows them.
    */
   async function sendAgain(one: Unsent) {
-    if (!messages.opening || messages.hasNewer) return onSend()
+    if (messages.hasNewer) return onSend()
     const now = { tradeId: inquiryId(), seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
     const again = new Map<Unsent, Partial<Unsent>>()
     for (const each of sentWith(one)) {
