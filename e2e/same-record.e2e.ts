@@ -24,6 +24,7 @@ import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
 import { putAway, type App } from './support/app'
+import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { chooseFiles, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
@@ -351,6 +352,26 @@ test('whoever gives all patients other supervisors reads whom, also those whom a
   await app.expectToast('成功')
   const marks = membersOf(sandbox.world, TEAM.main).map(({ isSupervisor }) => isSupervisor)
   expect(marks).toEqual([true, false, true, true])
+})
+
+test('whoever takes a patient from all supervisors reads whom a colleague has just chosen', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const patient = teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)
+  await openChat(app, sandbox)
+  await tap(screen, '变更')
+  await screen.getByRole('radio', { name: '指定主管医生' }).click()
+  Object.assign(patient ?? {}, { supervisorUserIds: ['member'] })
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText('该患者将暂无主管医生')
+  await answer(app, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText('主管医生刚刚在别处被改过')
+  await expect(page.getByRole('dialog').last()).toContainText('苏婉清')
+  await answer(app, '暂不保存')
+  expect(patient).toMatchObject({ supervisorUserIds: ['member'] })
 })
 
 test('whoever changes what a colleague has just changed is asked', async ({ app, page, screen, sandbox }) => {

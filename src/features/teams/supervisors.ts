@@ -99,6 +99,9 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
 
   const options = {
     record: recordOf(setting, draftOf),
+    // Ticks of two colleagues are united. Between two options the doctor decides, and reads who is ticked there.
+    together: [['isAll', 'marked']],
+    about: 'isAll',
     names: { isAll: '主管医生', marked: '主管医生' },
     texts: {
       isAll: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : ''),
@@ -111,8 +114,8 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
       isAll === false && !change.value.supervisorUserIds.length
         ? { field: 'supervisors', text: '请选择一位团队成员' }
         : undefined,
-    // The name of the chosen option. If a colleague has meanwhile chosen another one, the ticks made here may no longer
-    // count, so the doctor sees the result before it is saved.
+    // The name of the chosen option. If a colleague has meanwhile chosen another one, a doctor who has changed nothing
+    // sees it before he saves.
     outcome: ({ isAll }: Draft) => (isAll === null ? '不指定' : isAll ? '全员' : '指定主管医生'),
   }
 
