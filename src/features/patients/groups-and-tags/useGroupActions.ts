@@ -17,7 +17,7 @@ export function useGroupActions(groups: Groups, texts: { added: string; deleting
 
   async function rename(row: PatientGroup, name: string) {
     async function read() {
-      const rows = await listGroups({ teamId: groups.team.id })
+      const rows = await listGroups({ type: groups.type, teamId: groups.team.id })
       return rows && (rows.find(({ id }) => id === row.id) ?? row)
     }
     const united = await unite({ ...row, name }, read, row)
