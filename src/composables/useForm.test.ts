@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { reactive, watch } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { readStoredForm, storeForm } from '@/common/edits/storedForms'
 import { pictures, type OutgoingPicture } from '@/common/pictures/outgoingPictures'
 import { NetworkError } from '@/common/server/httpClient'
@@ -104,6 +104,16 @@ const STEPS: Record<string, (word: string, options: FormOptions<Dose>) => unknow
     storeForm('dose', kept)
     form = open(options)
   },
+}
+
+async function play(steps: string, options: FormOptions<Dose> = {}) {
+  form = open(options)
+  await vi.advanceTimersByTimeAsync(PAUSE_MS)
+  for (const step of steps.split(', ')) {
+    const [name = '', word = ''] = step.split(' ')
+    STEPS[name]!(word, options)
+    await vi.advanceTimersByTimeAsync(PAUSE_MS)
+  }
 }
 
 beforeEach(() => {
@@ -238,13 +248,16 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
     `保存并离开/暂不保存, 尚未填完，已保存, leaves, ${RESTORED}`,
     { unfinished },
   ],
-])('%s: %s', async (_, steps, expected, options = {}) => {
-  form = open(options)
-  await vi.advanceTimersByTimeAsync(PAUSE_MS)
-  for (const step of steps.split(', ')) {
-    const [name = '', word = ''] = step.split(' ')
-    STEPS[name]!(word, options)
-    await vi.advanceTimersByTimeAsync(PAUSE_MS)
-  }
+])('%s: %s', async (_, steps, expected, options) => {
+  await play(steps, options)
   expect(log.join(', ')).toBe(expected)
+})
+
+test('what was given up with its popup does not come back because of a side note', async () => {
+  const popup = ref(true)
+  await play('edit b1, other c1, save, tap 暂不保存', { popup, isEditable: () => popup.value })
+  expect(readStoredForm('dose')?.unsaved).toMatchObject({ edited: { drug: 'b' } })
+  popup.value = false
+  await vi.advanceTimersByTimeAsync(PAUSE_MS)
+  expect(readStoredForm('dose')).toBeUndefined()
 })

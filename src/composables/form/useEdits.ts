@@ -54,21 +54,23 @@ export function useEdits<Draft extends object>(
     }),
   )
 
+  /** Whether a side note has a text of the doctor's that can't be saved any more. It stays stored when he leaves. */
+  const hasUnsentNote = () => !!beside.value?.some(({ isUnsent }) => isUnsent)
+
   const submitted = shallowRef<UnsentNotice>()
   /** Whether the form is on the screen. A restored draft shows together with the page and the record. */
   const isShown = () => page.isLoaded !== false && record?.draft() !== false
   const left = useUnsaved(
     draftKey,
     () =>
-      isEdited() || beside.value
+      isEdited() || hasUnsentNote()
         ? toStoredEdits({ ...versions(), meant: held.knownOutcome() }, submitted.value ? [] : chosenAnew)
         : undefined,
     {
       like: { edited: unref(draft), base: {} },
       submitted,
       isShown,
-      // Keeps a text that can't be saved any more, also when the doctor leaves the page.
-      isKept: () => !!isKept?.() || !!beside.value?.some(({ isUnsent }) => isUnsent),
+      isKept: () => !!isKept?.() || hasUnsentNote(),
       written: ({ edited }) => edited,
       // Announces a restored draft only if it still differs: by now the record may hold all of its text, or may be
       // closed.
