@@ -89,9 +89,13 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
 
 export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   /**
-   * For a form in a popup: whether the popup is open. A save closes the popup and not the page. If the form was
-   * submitted and the app ended before the server had it, the popup opens by itself once it is mounted. A page that
-   * mounts it only for a tapped row asks `wasSubmitted` for each row.
+   * For a form in a popup: whether the popup is open. A save closes the popup and not the page.
+   *
+   * Mount the form anew for each opening, by `v-if` or a `:key`: otherwise what was typed for one record stands in the
+   * form of the next. `:edited="isEdited()"` lets the popup ask before it closes.
+   *
+   * If the form was submitted and the app ended before the server had it, the popup opens by itself once it is mounted.
+   * A page that mounts it only for a tapped row asks `wasSubmitted` for each row.
    */
   popup?: Ref<boolean>
   prepare?: Prepare<Draft>
@@ -114,7 +118,7 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   /**
    * The name under which the draft is stored in case the app ends; by default the page's address. It must identify all
    * that the form is about, and be the same however the page was opened. With an empty name nothing is stored, and so
-   * by default in a popup.
+   * by default in a popup: then the list of unsent items names the save only if `unsentNotice` gives its `what`.
    */
   draftKey?: string
 }
@@ -199,7 +203,7 @@ export function useForm<Draft extends object>(
   })
 
   const form = { save, submit, load, isEdited }
-  // A popup asks by itself before it closes.
+  // The rest is about leaving a page. A popup closes in its own way (`ModalLayer`).
   if (popup) return form
 
   // Reads the record again when the doctor returns to this page, since a page above it may have saved the same record.
