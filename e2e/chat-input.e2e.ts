@@ -1063,7 +1063,6 @@ test('a picture for a question that a colleague answers first outlives the app, 
 
 test('an edited suggestion whose app ended on the way is at hand again, though a colleague has answered', async ({
   app,
-  page,
   screen,
   sandbox,
 }) => {
@@ -1071,10 +1070,7 @@ test('an edited suggestion whose app ended on the way is at hand again, though a
   const id = sandbox.control('suggestAnswer', {}) as string
   await button(log.locator(`#toBottom${id}`), '重新编辑').click()
   await screen.getByRole('dialog').getByRole('textbox').fill('先喝点淡盐水')
-  await page.route('**/orvenaReplyTemplate/send', () => {})
-  await button(screen, '直接发送').click()
-  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('submitted')
-  await app.restart()
+  await app.restartDuring('/orvenaReplyTemplate/send', () => button(screen, '直接发送').click())
   removeRows(stored(sandbox), (message) => message.id === id)
   await button(screen, /Orvena回复未提交/).click()
   await app.expectToast('已由同事处理')

@@ -27,17 +27,6 @@ async function submitAndEnd(
   letUploadsGo()
 }
 
-/** Restarts the app during a call that never reaches the server. */
-async function endDuring({ page, restart }: App, path: string, act: () => Promise<unknown>) {
-  const calls = `**${path}`
-  await page.route(calls, () => {})
-  const call = page.waitForRequest(calls)
-  await act()
-  await call
-  await restart()
-  await page.unroute(calls)
-}
-
 test('an evaluation whose app ended on the way is a tap and a 确定 away, with both pictures', async ({
   app,
   page,
@@ -75,13 +64,11 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
 test('an evaluation is named too if the app ended while the server was still asked about its day', async ({
   app,
   screen,
-  sandbox,
 }) => {
   await app.open(`/pages/patient/evaluation-edit?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
   for (const at of [0, 1]) await button(screen, '疾病稳定(SD)').nth(at).click()
   await button(screen, '无').click()
-  await interrupt(sandbox, '/patient/medical-record/addCheck', () => tap(screen, '确定'))
-  await app.restart()
+  await app.restartDuring('/patient/medical-record/addCheck', () => tap(screen, '确定'))
   await expect(button(screen, /杜远志：添加疗效评价未提交/)).toBeVisible()
 })
 
@@ -152,7 +139,6 @@ test('a message that was sent off and never went out still knows its receivers',
 test('a transfer that was submitted is found again for its own patient, whoever was to leave since', async ({
   app,
   screen,
-  sandbox,
 }) => {
   const confirm = 'pages/patient/manage/team/confirm'
   async function begin(name: string) {
@@ -168,11 +154,10 @@ test('a transfer that was submitted is found again for its own patient, whoever 
   await app.open('/pages/home', { storage: { teamId: TEAM.main } })
   await begin('吕茯苓')
   await screen.getByLabel('转移原因').fill('转消化组继续化疗')
-  sandbox.control('holdNext', { path: '/team/patient/transfer/add' })
-  await tap(screen, '确认转移')
-  await answer(app, '确定')
-  await expect.poll(() => sandbox.received('/team/patient/transfer/add')).toHaveLength(1)
-  await app.restart()
+  await app.restartDuring('/team/patient/transfer/add', async () => {
+    await tap(screen, '确认转移')
+    await answer(app, '确定')
+  })
   await begin('李丁香')
   await app.restart()
 
@@ -188,10 +173,7 @@ test('what may have arrived when the app ended is not said to be missing, but a 
 }) => {
   await app.open('/pages/user/feedback')
   await screen.getByRole('textbox').fill('图表打不开')
-  await page.route('**/feedback/add', () => {})
-  await tap(screen, '发送')
-  await expect.poll(() => app.stored('form-feedback')).toHaveProperty('unsaved.sent')
-  await app.restart()
+  await app.restartDuring('/feedback/add', () => tap(screen, '发送'))
   await app.visit('/pages/user/setting/index')
   await tap(screen, '退出登录')
   await expect(page.getByRole('dialog')).toContainText('有1份填写的内容还未确认提交成功，退出后会被删除')
@@ -210,10 +192,7 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   const row = button(screen, /管理计划编辑可能未提交/)
   await app.open(`/pages/management-plan/edit?id=${PLAN.unused}`)
   await screen.getByLabel('管理计划名称').fill('营养随访计划')
-  await page.route('**/management-plan/update', () => {})
-  await tap(screen, '保存')
-  await expect.poll(() => app.stored(`form-plan-${PLAN.unused}`)).toHaveProperty('unsaved.sent')
-  await app.restart()
+  await app.restartDuring('/management-plan/update', () => tap(screen, '保存'))
 
   sandbox.control('dropNext', { path: '/management-plan/get' })
   await row.click()
@@ -243,7 +222,7 @@ test('a plan whose patient was being checked as the app ended is named, until a 
   await screen.getByRole('option', { name: /肿瘤术后康复随访计划/ }).click()
   await tapLast(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
-  await endDuring(app, '/management-plan/list', () => answer(app, '确定'))
+  await app.restartDuring('/management-plan/list', () => answer(app, '确定'))
 
   await row.click()
   await expect(screen.getByText('暂无管理计划')).toBeVisible()
@@ -263,7 +242,7 @@ test('a plan whose end was on its way as the app ended is named, and can be ende
   }
   await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
   await screen.getByRole('tab', { name: '管理计划' }).click()
-  await endDuring(app, '/management-plan/patient/update-stop-status', end)
+  await app.restartDuring('/management-plan/patient/update-stop-status', end)
 
   await row.click()
   await end()
@@ -281,7 +260,7 @@ test('a suggested answer that was on its way to a patient as the app ended is na
   const row = button(screen, /^林半夏：Orvena回复可能未提交/)
   sandbox.control('suggestAnswer', {})
   await openChat(app, sandbox)
-  await endDuring(app, '/orvenaReplyTemplate/send', () => tap(screen, '确认发送'))
+  await app.restartDuring('/orvenaReplyTemplate/send', () => tap(screen, '确认发送'))
 
   await row.click()
   await tap(screen, '确认发送')
@@ -301,7 +280,7 @@ test('a remark on a visit that was on its way as the app ended is named, and sta
   const remark = screen.getByRole('dialog').getByLabel('备注')
   await pickFromMenu(node, '节点操作', '备注')
   await remark.fill('加查肾功能')
-  await endDuring(app, '/node/remark/add', () => answer(app, '确定'))
+  await app.restartDuring('/management-plan/patient/node/remark/add', () => answer(app, '确定'))
 
   await tap(screen, /^林半夏：计划节点备注可能未提交/)
   await expect(remark).toHaveValue('加查肾功能')
@@ -312,7 +291,7 @@ test('a remark on a visit that was on its way as the app ended is named, and sta
 for (const { what, path, named, ask } of [
   {
     what: 'return that was to be put off',
-    path: '/back-hospital/confirm',
+    path: '/management-plan/patient/task/back-hospital/confirm',
     named: /^林半夏：延后发送回院提醒可能未提交/,
     async ask(node: Locator) {
       await tap(node, /靶向开始后6个月/)
@@ -322,7 +301,7 @@ for (const { what, path, named, ask } of [
   },
   {
     what: 'visit that was to be paused',
-    path: '/node/status-update',
+    path: '/management-plan/patient/node/status-update',
     named: /^林半夏：暂停“靶向开始后6个月”可能未提交/,
     ask: (node: Locator) => pickFromMenu(node, '节点操作', '暂停'),
   },
@@ -340,7 +319,7 @@ for (const { what, path, named, ask } of [
     await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
     await screen.getByRole('tab', { name: '管理计划' }).click()
     const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
-    await endDuring(app, path, () => ask(node))
+    await app.restartDuring(path, () => ask(node))
     await button(screen, named).click()
     await expect(node).toBeVisible()
   })
@@ -391,7 +370,7 @@ for (const { what, page, path, named, ask } of [
   {
     what: 'reminder that was still being checked',
     page: `/pages/patient/detail?patientId=${PATIENT.newcomer}&teamId=${TEAM.main}&current=2`,
-    path: '/patient/get',
+    path: '/patientMedicalRemindRecord/getParseTemplateNameList',
     named: /^夏青黛：提醒患者上传可能未提交/,
     ask: ({ screen }: App) => tap(screen, '提醒患者上传'),
   },
@@ -474,7 +453,7 @@ for (const { what, page, path, named, ask } of [
 ])
   test(`a ${what} as the app ended is named, and a tap leads there`, async ({ app, screen }) => {
     await app.open(page, { storage: { teamId: TEAM.main, 'search_im_step1-guide': 'true' } })
-    await endDuring(app, path, () => ask(app))
+    await app.restartDuring(path, () => ask(app))
     await button(screen, named).click()
     await expect(screen).toContainText(/肺癌靶向治疗随访计划|林半夏|夏青黛|EGFR突变|分享|Orvena|何时就医/)
   })
@@ -491,7 +470,7 @@ test('a case file that was on its way as the app ended is named, and a few taps 
   }
   await app.open(`/pages/caseFile/index?discussMeetingId=${MEETING.running}&patientId=${PATIENT.lung}`)
   await tap(screen, '下一步')
-  await endDuring(app, '/discussMeetingMedicalRecord/add', generate)
+  await app.restartDuring('/discussMeetingMedicalRecord/add', generate)
 
   await row.click()
   await generate()
@@ -509,7 +488,7 @@ test('a lost report of an adverse event is done with, whatever way led to the ch
   const row = button(screen, /^林半夏：AE上报可能未提交/)
   const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
   await app.open(`${chat}&hideFooter=false`, { storage: { 'search_im_step1-guide': 'true' } })
-  await endDuring(app, '/ae-report/add', () => fromPlus(app, 'AE上报'))
+  await app.restartDuring('/ae-report/add', () => fromPlus(app, 'AE上报'))
   await expect(row).toBeVisible()
 
   await app.visit(chat)
@@ -523,7 +502,6 @@ test('a lost report of an adverse event is done with, whatever way led to the ch
 
 test('a message that could not be taken back is named, and a tap leads to it', async ({
   app,
-  page,
   screen,
   sandbox,
 }) => {
@@ -533,14 +511,13 @@ test('a message that could not be taken back is named, and a tap leads to it', a
   await screen.getByRole('textbox', { name: '消息内容' }).fill('每次5片')
   await tap(screen, '发送')
   await expect(message).toContainText('未读')
-  await endDuring(app, '/im-message/withdraw', () => fromMenu(app, message.getByText('每次5片'), '撤回'))
+  await app.restartDuring('/im-message/withdraw', () => fromMenu(app, message.getByText('每次5片'), '撤回'))
   await row.click()
 
   // The message is listed again after each failure, until it is withdrawn.
-  await page.route('**/im-message/withdraw', (route) => route.abort())
+  sandbox.control('dropNext', { path: '/im-message/withdraw' })
   await fromMenu(app, message.getByText('每次5片'), '撤回')
   await app.expectToast('网络不稳定')
-  await page.unroute('**/im-message/withdraw')
   await app.back()
   await row.click()
   await fromMenu(app, message.getByText('每次5片'), '撤回')
@@ -576,12 +553,7 @@ for (const { form, address, field, path, named, done } of [
     await app.open(address, { storage: { isRecordComplete: 1 } })
     await screen.getByLabel(field).fill('每周二下午')
     if (form.includes('team')) await tap(screen, '成员设置')
-    await page.route(`**${path}`, () => {})
-    const call = page.waitForRequest(`**${path}`)
-    await tap(screen, '保存')
-    await call
-    await app.restart()
-    await page.unroute(`**${path}`)
+    await app.restartDuring(path, () => tap(screen, '保存'))
 
     await tap(screen, named)
     await tap(screen, '保存')

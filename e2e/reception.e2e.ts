@@ -256,17 +256,12 @@ test('an unfiled doctor is reminded on each return, and every tab saves on its w
 
 test('what an ended app has left asks nothing before it shows, and is named until it is saved', async ({
   app,
-  page,
   screen,
   sandbox,
 }) => {
   await app.open(SETTINGS, { storage })
   await screen.getByLabel('诊室名称').fill('肺癌专病诊室')
-  await page.route('**/team/update', () => {})
-  const call = page.waitForRequest('**/team/update')
-  await save(screen)
-  await call
-  await app.restart()
+  await app.restartDuring('/team/update', () => save(screen))
 
   await interrupt(sandbox, '/team/get', () => tap(screen, /接诊设置可能未提交/))
   await screen.getByRole('tab', { name: '随访服务包' }).click()

@@ -7,6 +7,7 @@ import { isRoute, pageTable, type Route } from '@/urls/pageTable'
 import type { Account } from '../../sandbox/seed/accounts'
 import type { Sandbox } from '../../sandbox/server'
 import { watchForEarlySuccess, WRITE_ADDRESSES } from './earlySuccess'
+import { interrupt } from './network'
 import { openOnTop } from './openOnTop'
 import { signInStorage, storeAtNextStart, type Stored } from './storage'
 
@@ -118,6 +119,17 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
       await endApp(page)
       await page.goto(sandbox.url)
       await expect(screen).toBeAttached()
+    },
+
+    /**
+     * Restarts the app during a call to `path` that `act` makes, and that the server never handles. Choose a path that
+     * the page does not call by itself as it loads. `page.route` is no way to hold the call: removing the route can block
+     * a script that the restarted app is just loading.
+     */
+    async restartDuring(path: string, act: () => unknown) {
+      await interrupt(sandbox, path, act)
+      await this.restart()
+      sandbox.control('release', { path, refusal: '连接已断开' })
     },
 
     /** The phone's back key. */
