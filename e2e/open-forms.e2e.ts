@@ -464,6 +464,7 @@ test('a case file that was on its way as the app ended is named, and a few taps 
 }) => {
   const row = button(screen, /^林半夏：生成病例讨论文件可能未提交/)
   async function generate() {
+    await expect(screen.getByRole('checkbox', { checked: true }).first()).toBeVisible()
     await tap(screen, '生成文件')
     await screen.getByRole('textbox', { name: '文件名称' }).fill('半夏病例')
     await tap(screen, '确定')
