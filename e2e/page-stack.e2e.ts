@@ -118,6 +118,26 @@ test('neither a jump over several pages nor a link to a tab drops unsaved edits'
   await expect.poll(app.routes).toEqual(['pages/home'])
 })
 
+test('neither the way home nor a sign-out drops unsaved edits below a notice unasked', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open(INTRO)
+  await screen.getByRole('textbox').fill('新简介')
+
+  // The back key leads from here to the home, past all pages below.
+  await app.visit('/pages/medical/index?source=caseFile')
+  await expect(screen).toContainText('全部会议')
+  await app.back()
+  await answer(app, '取消')
+  await expect(screen.getByRole('textbox')).toHaveValue('新简介')
+
+  await app.visit('/pages/user/setting/index')
+  await tap(screen, '退出登录')
+  await expect(page.getByRole('dialog')).toContainText('填写的内容尚未保存，退出后会被删除')
+})
+
 test('a page holds the back key, and the next press works as usual', async ({ app, screen }) => {
   await app.open(CONTACT, { as: 'refused' })
   await app.visit('/pages/user/userInfo')

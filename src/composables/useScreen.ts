@@ -86,6 +86,15 @@ export function useScreen() {
     return closePage(page, count)
   }
 
+  /**
+   * Closes the other pages. If a notification has opened this page, those below it may have unsaved edits: they ask
+   * first.
+   */
+  const clearer =
+    (move: typeof relaunch) =>
+    async (...target: Parameters<typeof relaunch>) =>
+      (await onTop(async () => (await mayLeaveAll(page)) && move(...target))) ?? false
+
   const replace = mover(replacePage)
 
   return {
@@ -104,14 +113,9 @@ export function useScreen() {
     /** Opens a page in place of this one. If the doctor has gone back during a save, this page only closes. */
     replace: (address: string | undefined) => (page.leavesWhenSaved ? leave() : replace(address)),
     /** Closes every page, the tabs too, and opens the page of this address. */
-    relaunch: async (...target: Parameters<typeof relaunch>) =>
-      (await onTop(() => relaunch(...target))) ?? false,
-    /**
-     * Switches to a tab, which closes the other pages. If a notification has opened this page, those below it may have
-     * unsaved edits: they ask first.
-     */
-    switchTab: async (address: string) =>
-      (await onTop(async () => (await mayLeaveAll(page)) && switchTab(address))) ?? false,
+    relaunch: clearer(relaunch),
+    /** Switches to a tab, which closes the other pages. */
+    switchTab: clearer(switchTab),
 
     leave,
 

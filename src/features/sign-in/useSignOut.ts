@@ -3,15 +3,20 @@ import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
+import { hasUnsavedEdits } from '@/runtime/navigation'
 import { logout } from '@/store/user'
 
-/** The text that names what a sign-out would delete although the user takes it for sent or saved. */
+/**
+ * The text that names what a sign-out would delete: what the user takes for sent or saved, and unsaved edits on the
+ * pages below.
+ */
 function lossText() {
   const messages = storage.get('outbox')?.filter(({ userId }) => userId === getUserId()).length
   const forms = listUnsentForms().length
   const losses = [
     messages && `${messages}条聊天消息还未确认送达`,
     forms && `${forms}份填写的内容还未确认提交成功`,
+    hasUnsavedEdits() && '填写的内容尚未保存',
   ]
   const text = losses.filter(Boolean).join('，')
   return text && `有${text}，退出后会被删除。`
