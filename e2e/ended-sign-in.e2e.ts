@@ -218,11 +218,7 @@ test('the forward button leads the next doctor to no page of the one before', as
   await app.expectRoute('pages/login')
   await signIn(app, ACCOUNTS.manyTeams.phoneNo)
   await app.expectRoute('pages/home')
-  await page.evaluate(() => {
-    const arrival = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
-    history.go(2)
-    return arrival
-  })
+  await app.forward(2)
   await expect(page).toHaveURL(/home/)
   await app.expectRoute('pages/home')
 })

@@ -93,6 +93,34 @@ test('a reloaded page stays in the team that the page below it names', async ({
   await expect.poll(teams).toEqual([TEAM.paid, TEAM.paid])
 })
 
+test('the forward button opens a page only above the one that led to it, and no picker', async ({
+  app,
+  page,
+  sandbox,
+  screen,
+}) => {
+  await app.open(CONTACT, { storage: { teamId: TEAM.main } })
+  await app.visit(withQuery('/pages/management-plan/detail', { id: PLAN.breast }))
+  await expect(screen.getByText('乳腺癌术后随访计划')).toBeVisible()
+  await app.visit(withQuery('/pages/management-plan/patient-list', { planId: PLAN.breast }))
+  const teams = () => sandbox.received('/management-plan/patient/list4Sort').map(({ query }) => query?.teamId)
+  await expect.poll(teams).toEqual([TEAM.paid])
+  await page.evaluate(() => history.go(-2))
+  await app.expectRoute('pages/contact')
+  await app.forward(2)
+  await expect(screen.getByText('乳腺癌术后随访计划')).toBeVisible()
+  await app.forward()
+  await expect.poll(teams).toEqual([TEAM.paid, TEAM.paid])
+
+  await app.visit('/pages/patient/message/batch?type=Text')
+  await tap(screen, /发送给谁/)
+  await app.expectRoute('pages/patient/warning/patients_select')
+  await app.back()
+  await app.expectRoute('pages/patient/message/batch')
+  await app.forward()
+  await app.expectRoute('pages/patient/message/batch')
+})
+
 test('neither a jump over several pages nor a link to a tab drops unsaved edits', async ({
   app,
   page,

@@ -135,6 +135,14 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     /** The phone's back key. */
     back: () => page.evaluate(() => history.back()),
 
+    /** The browser's forward button, or a jump over several pages. Resolves once the app has taken the step. */
+    forward: (steps = 1) =>
+      page.evaluate(async (count) => {
+        const arrival = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
+        history.go(count)
+        await arrival
+      }, steps),
+
     /** The routes of the pages that are in the page stack, oldest first. Tabs stay there while another tab shows. */
     routes: () =>
       page.locator('[data-route]').evaluateAll((layers) => layers.map((layer) => layer.dataset.route)),

@@ -138,9 +138,10 @@ export function watchHistory(listener: HistoryListener) {
     // The depth can also be the same as before: then a step of our own has taken longer than we waited.
     if (entry && (traversal || depth === before)) endTraversal()
     else if (depth < before) listener.back(before - depth)
-    // The forward button opens no page of a doctor who was signed in before.
-    else if (entry?.owner && entry.owner !== details.owner) reconcile()
-    else listener.arrived(entry?.addresses.at(-1) ?? location.hash.slice(1), !entry)
+    // The forward button opens no page of a doctor who was signed in before, and no picker, whose pick nobody awaits.
+    else if ((entry?.owner && entry.owner !== details.owner) || entry?.resumable === before + 1) reconcile()
+    // A jump forward opens only the next page: the others work in the team of the page below them.
+    else listener.arrived(entry?.addresses[before + 1] ?? location.hash.slice(1), !entry)
   })
 
   document.addEventListener(
