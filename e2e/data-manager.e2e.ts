@@ -90,6 +90,19 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await expect(screen).toContainText('苏木香')
 })
 
+test('what was typed about a new patient outlives a look at the other tab', async ({ app, screen }) => {
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '我的')
+  await tap(screen, '患者')
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('苏木香')
+  await tap(screen, '取消')
+  await tap(screen, '我的')
+  await app.restart()
+  await tap(screen, '添加患者')
+  await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
+})
+
 test('the form lets go of a patient who was added although the reply was lost', async ({
   app,
   page,

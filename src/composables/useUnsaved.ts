@@ -6,7 +6,7 @@ import { readStoredForm, storeForm, type StoredForm, type UnsentNotice } from '@
 import { resumeUploads } from '@/common/pictures/chosenPictures'
 import { checkLogin } from '@/common/server/session'
 import { noteResumed } from '@/common/server/unansweredCalls'
-import { bringUp } from '@/runtime/navigation'
+import { bringUp, livePages } from '@/runtime/navigation'
 import { onPageHide, usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useScreen } from './useScreen'
@@ -85,6 +85,8 @@ export function useUnsaved<Unsaved extends object>(
   // A picker stores no draft: it always starts from what its opener gives it.
   if (!name || page.isPicker) return undefined
 
+  /** Whether the page has closed. A tab that does not show is still open, with all that was typed there. */
+  const hasClosed = () => page.place === 'gone' && !livePages.value.includes(page)
   const others = openDrafts.get(name) ?? []
   const { patientId } = page.query
   const found = others.length ? undefined : readStoredForm(name)
@@ -114,7 +116,7 @@ export function useUnsaved<Unsaved extends object>(
   /** Stores the draft now, unless the page has closed: a draft that was given up with "不保存" must not come back. */
   function store() {
     stop()
-    if (page.place !== 'gone') storeForm(name, newest())
+    if (!hasClosed()) storeForm(name, newest())
   }
   const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
   // Stores a growing draft after a pause, but removes a sent one at once: it must not come back.
@@ -131,14 +133,10 @@ export function useUnsaved<Unsaved extends object>(
     storeForm(name, (isKept() && draft()) || newestOf(stillOpen) || withheld)
   }
   // Also ends the draft of a form in a sheet, which may close while its page stays.
-  onBeforeUnmount(() => page.place === 'gone' || end())
+  onBeforeUnmount(() => hasClosed() || end())
   // Decides what happens to the draft as soon as the page closes. A page that replaces this one may hold the same form,
   // and is set up before this one is unmounted.
-  watch(
-    () => page.place === 'gone',
-    (gone) => gone && end(),
-    { flush: 'sync' },
-  )
+  watch(hasClosed, (closed) => closed && end(), { flush: 'sync' })
   if (left) {
     // Only the doctor who wrote the draft may read it, so he must be signed in.
     checkLogin()
