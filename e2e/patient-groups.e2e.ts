@@ -3,9 +3,10 @@ import { groupId, groupsIn } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { removeRows } from '../sandbox/world'
-import type { App } from './support/app'
+import { putAway, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
+import { interrupt } from './support/network'
 import { openOnTop } from './support/openOnTop'
 
 const storage = { teamId: TEAM.main }
@@ -143,6 +144,28 @@ test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({
   await button(page.getByRole('dialog'), '确定').click()
   await expect(button(screen, /轻度贫血/)).toHaveCount(0)
 })
+
+for (const [where, address] of [
+  ['tag page', `/pages/patient/manage/tag/tag?${SETTING}`],
+  ['older tag page', `/${TAG_EDITOR}?teamPatientIds=["${ID}"]&from=detail&patientId=${PATIENT.bowel}&back=1`],
+] as const)
+  test(`on the ${where}, a tag that a colleague has just given stays, though the list of tags still loads`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const held = () => teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel)?.groupIds
+    await app.open(address, { storage })
+    await expect(button(screen, '糖尿病')).toBeVisible()
+    held()?.push(groupId('diabetes', TEAM.main))
+    await interrupt(sandbox, '/team/patient/group/list', () => putAway(page))
+    await button(screen, '高血压').click()
+    await button(screen, '确定').click()
+    await app.expectToast('操作成功')
+    const both = [groupId('diabetes', TEAM.main), groupId('hypertension', TEAM.main)]
+    expect(held()).toEqual(expect.arrayContaining(both))
+  })
 
 test('the tag editor picks known names and creates a typed one on "完成"', async ({
   app,

@@ -80,7 +80,14 @@ export function useGroupChooser(kind: GroupType) {
         for (const ids of [heldIds, chosenIds]) ids.value = ids.value.filter((id) => hasId(list.rows, id))
     },
   )
-  watch(() => patient.data, list.reload)
+  // Takes in what the patient has before the list comes, since a save compares the choice with the newest patient.
+  watch(
+    () => patient.data,
+    () => {
+      takeIn(startingIds())
+      return list.reload()
+    },
+  )
   onPageShow(mode === 'setting' ? patient.reload : list.reload)
   if (mode === 'select') onScopeDispose(forgetPickedPatients)
 
