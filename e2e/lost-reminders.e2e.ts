@@ -362,10 +362,11 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await pickFromMenu(screen, '计划操作', '恢复')
   await app.expectToast('更新成功，1个任务的日期已过')
 
-  // Resuming a single node reports the same.
+  // Resuming a single node reports the same. Until then its title says that it is paused, also if it is folded.
   const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
   await pickFromMenu(node, '节点操作', '暂停')
   await app.expectToast('更新成功')
+  await expect(node.getByRole('button', { name: /^化疗开始后3周.*已暂停/ })).toBeVisible()
   await pickFromMenu(node, '节点操作', '恢复')
   await app.expectToast('更新成功，1个任务的日期已过')
 })
