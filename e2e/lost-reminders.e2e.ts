@@ -344,15 +344,21 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await answer(app, '取消')
   expect(saves()).toHaveLength(1)
 
-  // A colleague has corrected the baseline, so both new tasks are too late. The records may give another baseline.
+  // A colleague has corrected the baseline, so both new tasks are too late.
   const { beginAt } = bowel
   bowel.beginAt = daysAgo(25, '00:00')
-  await screen.getByRole('switch', { name: '同步系统时间' }).click()
   await tap(screen, '保存')
-  const effects = '基线时间将更新为最新的系统时间，2个新任务的日期已过，确定保存？'
-  await expect(question(page)).toContainText(effects)
+  await expect(question(page)).toContainText('2个新任务的日期已过，确定保存？')
   await answer(app, '取消')
   bowel.beginAt = beginAt
+
+  // The baseline of the records is named, since all tasks may be over with it.
+  await screen.getByRole('switch', { name: '同步系统时间' }).click()
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText(
+    /^基线时间将更新为最新的系统时间（[\d-]{10}），1个待执行的任务将过期，不会发送，2个新任务的日期已过，确定保存？/,
+  )
+  await answer(app, '取消')
   await app.back()
   await answer(app, '暂不保存')
 

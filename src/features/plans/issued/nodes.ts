@@ -1,4 +1,5 @@
-import { request, type RequestOptions } from '@/common/server/httpClient'
+import { dayOf, formatDate } from '@/common/dates'
+import { ignoreNetworkError, request, type RequestOptions } from '@/common/server/httpClient'
 import { isUnchanged } from '@/composables/unchanged'
 import type { ManagementPlanPatient } from '../api'
 
@@ -22,3 +23,16 @@ export const requestNodes = (planPatientId: string, options?: RequestOptions) =>
     { page: 1, size: 100, query: { planPatientId }, sort: { planExecTime: 'ASC' } },
     options,
   )
+
+/**
+ * The baseline that a patient's records give for an issued plan. Undefined if they give none, and empty if the server
+ * does not tell its date.
+ */
+export async function recordedBaseline({ id, patientId, managementPlan }: ManagementPlanPatient) {
+  const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
+  const reply = await request('/management-plan/patient/get-systime', body, { showLoading: true }).catch(
+    ignoreNetworkError,
+  )
+  if (!reply?.success || !reply.data) return undefined
+  return typeof reply.data === 'string' ? formatDate(dayOf(reply.data)) : ''
+}

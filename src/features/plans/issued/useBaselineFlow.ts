@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { dayOf, formatDate, midnightOf } from '@/common/dates'
+import { formatDate, midnightOf } from '@/common/dates'
 import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
@@ -15,7 +15,7 @@ import type { ManagementPlanPatient } from '../api'
 import { followersOfCopies } from '../issue'
 import { refusalFor, type PlansContext } from './actions'
 import { baselineEffectText, baselineEffect, baselineNotice, passedTasks, PAUSED_NOTICE } from './baseline'
-import { readIssuedPlan, requestNodes } from './nodes'
+import { readIssuedPlan, recordedBaseline, requestNodes } from './nodes'
 import { planTabAddress } from './planTabAddress'
 
 /** Sends a new baseline. */
@@ -120,14 +120,11 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
    * picks a date himself.
    */
   async function offerSystemDate(plan: ManagementPlanPatient) {
+    const day = await recordedBaseline(plan)
+    if (day === undefined) return false
     const { id, patientId, managementPlan } = plan
     const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
-    const known = await request('/management-plan/patient/get-systime', body, COVERED).catch(
-      ignoreNetworkError,
-    )
-    if (!known?.success || !known.data) return false
     const update: Update = (options) => write('/management-plan/patient/syn-systime', body, options)
-    const day = typeof known.data === 'string' ? formatDate(dayOf(known.data)) : ''
     return (await change(plan, day, { fromRecords: true, update })) !== 'declined'
   }
 
