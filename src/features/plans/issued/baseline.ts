@@ -14,7 +14,7 @@ export const isPutOff = (
   node: Pick<PlanPatientNode, 'planExecTime'>,
 ) => dayOf(planExecTime) !== dayOf(node.planExecTime)
 
-/** What a new baseline `day` does to the tasks that have not been sent. */
+/** What a new baseline `day` does to the tasks of a plan. */
 export function baselineEffect(
   nodes: readonly PlanPatientNode[],
   day: string,
@@ -22,27 +22,29 @@ export function baselineEffect(
 ) {
   const tasks = nodes.flatMap((node) => {
     const due = dayjs(day).add(nodeDays(node), 'day').format('YYYY-MM-DD')
-    const unsent = tasksOf([node]).filter(({ execStatus }) => UNSENT.includes(execStatus))
-    return unsent.map((task) => {
+    return tasksOf([node]).map((task) => {
       const before = dayOf(task.planExecTime)
       const hasOwnDay = isPutOff(task, node)
-      return { before, after: hasOwnDay ? before : due, hasOwnDay }
+      const isUnsent = UNSENT.includes(task.execStatus)
+      return { before, after: hasOwnDay ? before : due, hasOwnDay, isUnsent }
     })
   })
-  const past = tasks.filter(({ after }) => after < today)
-  const hasBegun = tasksOf(nodes).some(({ execStatus }) => !UNSENT.includes(execStatus))
+  const unsent = tasks.filter(({ isUnsent }) => isUnsent)
+  const past = unsent.filter(({ after }) => after < today)
   return {
-    ahead: tasks.length - past.length,
+    ahead: unsent.length - past.length,
     past: past.length,
     /** The number of tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
     /** The number of tasks that were put off. They keep their own date, which is today or later. */
-    staying: tasks.filter(({ after, hasOwnDay }) => hasOwnDay && after >= today).length,
+    staying: unsent.filter(({ after, hasOwnDay }) => hasOwnDay && after >= today).length,
     /**
-     * Whether the plan starts over, as for the next course of a treatment: no task was still to come, or some were sent
-     * and the new baseline is in the future.
+     * Whether the plan starts over, as for the next course of a treatment: no task was still to come, or some that have
+     * gone out get a date in the future.
      */
-    startsAnew: tasks.every(({ before }) => before < today) || (hasBegun && day > today),
+    startsAnew:
+      unsent.every(({ before }) => before < today) ||
+      tasks.some(({ before, after, isUnsent }) => !isUnsent && before <= today && after > today),
   }
 }
 
@@ -51,11 +53,11 @@ type Dated = Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>
 
 function lossesOf({ beginTime, isPause }: Dated, { ahead, past, lost, startsAnew }: Effect) {
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
-  if (startsAnew)
-    return ahead
-      ? `将${isPause ? '在恢复计划后' : '按计划'}发送${ahead}个任务，已发送的不会重发`
-      : '没有待发送的任务'
-  return lost ? lostTasksText(lost) : undefined
+  if (lost) return lostTasksText(lost)
+  if (!startsAnew) return undefined
+  return ahead
+    ? `将${isPause ? '在恢复计划后' : '按计划'}发送${ahead}个任务，已发送的不会重发`
+    : '没有待发送的任务'
 }
 
 /**
