@@ -503,6 +503,29 @@ test('an older inquiry that has ended does not close the chat of the one on the 
   await expect(screen.getByRole('log')).toContainText('今天还发烧吗？')
 })
 
+test('an inquiry that did not load with its chat, or after it has changed, comes by itself', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const path = '/trade/get-by-patient'
+  const clinic = { teamId: TEAM.personal, patientId: PATIENT.newcomer }
+  await page.clock.install()
+  await app.open('/pages/home', { storage: { 'search_im_step1-guide': 'true' } })
+  sandbox.control('dropNext', { path })
+  await app.visit(`/pages/inquiry/index?team_id=${clinic.teamId}&patient_id=${clinic.patientId}`)
+  await expect(screen.getByRole('log')).toContainText('回复消息，即开始本次问诊')
+  await page.clock.fastForward(10_000)
+  await expect(screen.getByText('问诊中')).toBeVisible()
+
+  sandbox.control('dropNext', { path })
+  postMessage(sandbox.world, clinic, { from: 'doctor', msgType: 'Text', content: '您好' })
+  await expect.poll(() => sandbox.received(path).length).toBeGreaterThan(2)
+  await page.clock.fastForward(10_000)
+  await expect(screen.getByText('剩余问诊时长：')).toBeVisible()
+})
+
 test('what was typed as an inquiry ends can be copied, and is gone in the next one', async ({
   app,
   page,

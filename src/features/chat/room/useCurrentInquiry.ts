@@ -1,13 +1,13 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { latestOnly } from '@/common/latest'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { useCatchUp } from '@/composables/useCatchUp'
 import type { InquiryStatus, Trade } from '@/features/orders/api'
 import { isClosed } from '@/features/orders/stage'
-import { onPageShow } from '@/runtime/page'
 import { reconcileOrder } from '@/store/signing/sending'
 import type { ImMessage } from '../api'
 import { kindOf } from '../kinds'
-import type { Room } from './useRoom'
+import { LIVE, type Room } from './useRoom'
 
 const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
 
@@ -18,6 +18,8 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
   const trade = shallowRef<Trade>()
   const hideFooter = ref(startsClosed)
   const begin = latestOnly()
+  /** Makes the latest request again; undefined unless it has failed. */
+  let repeat: (() => Promise<void>) | undefined
 
   async function reload(statusList?: InquiryStatus[]) {
     if (!room.patientChat) return
@@ -25,7 +27,9 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
     const { teamId, patientId } = room
     const asked = request('/trade/get-by-patient', { teamId, patientId, statusList })
     const reply = await reconcileOrder(asked).catch(ignoreNetworkError)
-    if (!reply?.success || !reply.data || !isLatest()) return
+    if (!isLatest()) return
+    repeat = reply?.success ? undefined : () => reload(statusList)
+    if (!reply?.success || !reply.data) return
     // If the reply is a closed inquiry other than the one on the screen, the latter stays.
     if (trade.value && trade.value.id !== reply.data.id && isClosed(reply.data)) return
     trade.value = reply.data
@@ -47,8 +51,12 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
     if (beginInquiry || reachFiveRounds || hasEnded || isAboutOrder) return reload()
   }
 
-  // The inquiry is reloaded when the page shows again, since it may have ended meanwhile.
-  onPageShow(() => reload(trade.value && UNTIL_COMPLETE))
+  // The inquiry is reloaded when the page shows again, since it may have ended meanwhile. A request that has failed is
+  // repeated as long as the chat is open.
+  useCatchUp((hasCome) => (hasCome ? reload(trade.value && UNTIL_COMPLETE) : repeat?.()), {
+    ...LIVE,
+    immediate: true,
+  })
 
   return reactive({ trade, hideFooter, reload, followNewest, hear })
 }
