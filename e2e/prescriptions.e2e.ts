@@ -392,6 +392,28 @@ test('whoever ends an inquiry in the chat reads there what the patient has writt
   expect(await app.routes()).toEqual(['pages/inquiry/index'])
 })
 
+test('whoever would end an inquiry is told of a message that did not reach the patient, and sends it', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const log = await openChat(app, sandbox, { team: TEAM.personal, patient: PATIENT.bowel })
+  sandbox.control('failNext', { path: '/im-message/send' })
+  await field(screen, '消息内容').fill('先停卡培他滨')
+  await button(screen, '发送').click()
+  await expect(button(log, '重发')).toBeVisible()
+  await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
+  await button(screen, '无需开处方，直接结束问诊').click()
+  await expect(page.getByRole('dialog')).toContainText('1条聊天消息还未确认送达')
+  await answer(app, '去重发')
+  await button(log, '重发').click()
+  await expect(button(log, '重发')).toBeHidden()
+  await button(screen, '结束问诊').click()
+  await expect(button(page.getByRole('dialog'), '仍然结束问诊')).toBeVisible()
+  await expect(page.getByRole('dialog')).not.toContainText('聊天消息')
+})
+
 test('what a question covers at once was not read, and is asked about before the inquiry ends', async ({
   app,
   page,

@@ -1,5 +1,7 @@
 import { editedFields } from '@/common/edits/storedForms'
 import type { DataOf } from '@/common/server/endpoints'
+import { getUserId } from '@/common/server/session'
+import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
 import { isInquiryOver, readOrder } from '@/store/signing/sending'
 import { prescriptionDraft, recordDraft } from '@/store/signing/signatures'
@@ -55,20 +57,34 @@ function recordStep({ id }: Order): Step {
 }
 
 /**
+ * The step to the doctor's messages that go out only by a tap. Once the inquiry has ended, they can't be sent any more.
+ */
+function undeliveredMessages({ teamId, patientId }: Order): Step[] {
+  const { length } = (storage.get('outbox') ?? []).filter(
+    ({ userId, room, state }) =>
+      userId === getUserId() && room.teamId === teamId && room.patientId === patientId && state === 'waits',
+  )
+  const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId })
+  return length ? [{ text: `${length}条聊天消息还未确认送达`, way: '去重发', to }] : []
+}
+
+/**
  * Call this before an inquiry ends. It asks the doctor what to do if the prescription has a next step or is under
- * review, if a draft on this phone is not saved, or if the patient has written meanwhile. Resolves with the order if
- * the inquiry may end, with an address if the doctor wants to go there first, and otherwise with undefined. `fromChat`:
- * the outpatient record is not on the screen.
+ * review, if a draft on this phone is not saved, if a message has not reached the patient, or if the patient has written
+ * meanwhile. Resolves with the order if the inquiry may end, with an address if the doctor wants to go there first, and
+ * otherwise with undefined. `fromChat`: the outpatient record is not on the screen.
  */
 export async function askToEnd(tradeId: string, { ask, choose }: Screen, fromChat = false) {
   const reply = await readOrder(tradeId, { showLoading: true })
   if (!reply.success || !reply.data) return undefined
   const order = reply.data
-  const prescriptions = isInquiryOver(order) ? [] : await unfinishedPrescription(order)
-  const talk = prescriptions && (isInquiryOver(order) ? [] : await unreadPatientMessages(order))
+  const isOver = isInquiryOver(order)
+  const prescriptions = isOver ? [] : await unfinishedPrescription(order)
+  const talk = prescriptions && (isOver ? [] : await unreadPatientMessages(order))
   if (!talk) return undefined
 
-  const steps: Step[] = [...prescriptions, ...(fromChat ? [recordStep(order)] : []), ...talk]
+  const unsent = isOver ? [] : undeliveredMessages(order)
+  const steps: Step[] = [...prescriptions, ...(fromChat ? [recordStep(order)] : []), ...unsent, ...talk]
   const title = steps.flatMap(({ text }) => text ?? []).join('\n')
   if (!title) {
     const mayEnd = !fromChat || (await ask({ title: '确认结束当前问诊？', confirmText: '确认' }))
