@@ -90,8 +90,12 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await expect(screen).toContainText('苏木香')
 })
 
-test('what was typed about a new patient outlives a look at the other tab', async ({ app, screen }) => {
-  await app.open(LIST, { as: 'dataManager' })
+test('what was typed about a new patient outlives a look at the other tab and platform', async ({
+  app,
+  screen,
+}) => {
+  await app.open('/pages/user')
+  await tap(screen, '切换平台')
   await tap(screen, '我的')
   await tap(screen, '患者')
   await tap(screen, '添加患者')
@@ -99,6 +103,15 @@ test('what was typed about a new patient outlives a look at the other tab', asyn
   await tap(screen, '取消')
   await tap(screen, '我的')
   await app.restart()
+  await tap(screen, '添加患者')
+  await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
+
+  await tap(screen, '取消')
+  await tap(screen, '我的')
+  await tap(screen, '切换平台')
+  await app.expectRoute('pages/home')
+  await tap(screen, '我的')
+  await tap(screen, '切换平台')
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
 })
