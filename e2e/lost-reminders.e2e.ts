@@ -359,6 +359,14 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
     /^基线时间将更新为最新的系统时间（[\d-]{10}），1个待执行的任务将过期，不会发送，2个新任务的日期已过，确定保存？/,
   )
   await answer(app, '取消')
+
+  // With this baseline the return is lost only because the same edit moves it.
+  requireRow(patientsIn(sandbox.world), PATIENT.bowel).diagnosedAt = daysAgo(33)
+  await moveReturn(app)
+  await expect(question(page)).toContainText(
+    `（${dateText(daysAgo(19))}），1个待执行的任务将过期，不会发送，2个新任务的日期已过，确定保存？`,
+  )
+  await answer(app, '取消')
   await app.back()
   await answer(app, '暂不保存')
 

@@ -87,14 +87,21 @@ export const baselineNotice = (day: string, { past }: { past: number }) =>
 const idsIn = (nodes: readonly PlanNode[]) =>
   nodes.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
 
+/** A patient's nodes as an edit of the plan leaves them, without the tasks that it adds. */
+export const keptNodes = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
+  nodes.flatMap((node): PlanPatientNode[] => {
+    const now = edited.find(({ id }) => id === node.id)
+    if (!now) return []
+    const { nodeTime, nodeTimeType } = now
+    const managementPlanPatientTasks = tasksOf([node]).filter(({ id }) => idsIn([now]).includes(id))
+    return [{ ...node, nodeTime, nodeTimeType, managementPlanPatientTasks }]
+  })
+
 /** The tasks that an edit of the plan keeps, each with the number of days by which the edit moves its node. */
 const keptBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
-  nodes.flatMap((node) => {
-    const now = edited.find(({ id }) => id === node.id) ?? {}
-    const moved = nodeDays(now) - nodeDays(node)
-    return tasksOf([node])
-      .filter(({ id }) => idsIn([now]).includes(id))
-      .map((task) => ({ task, moved, hasOwnDay: isPutOff(task, node) }))
+  keptNodes(edited, nodes).flatMap((node) => {
+    const moved = nodeDays(node) - nodeDays(nodes.find(({ id }) => id === node.id) ?? {})
+    return tasksOf([node]).map((task) => ({ task, moved, hasOwnDay: isPutOff(task, node) }))
   })
 
 /**
