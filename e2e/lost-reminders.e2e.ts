@@ -432,8 +432,15 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
   screen,
   sandbox,
 }) => {
-  requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
+  await tap(screen, /基线时间/)
+  await pickDay(screen, dateText(daysAhead(6)))
+  await expect(question(page)).toContainText('将按计划发送1个任务，已发送的不会重发，确定设置？')
+  // A colleague pauses the plan meanwhile.
+  requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
+  await answer(app, '确定')
+  await app.expectToast('该待办已有变化')
+
   const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
   await pickFromMenu(node, '节点操作', '恢复')
   await app.expectToast('更新成功，恢复整个计划后才会发送')

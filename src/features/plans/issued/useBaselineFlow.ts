@@ -41,13 +41,14 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
   })
 
   /**
-   * Whether the plan still has the baseline that the doctor saw. A colleague may have changed it, and all dates of the
-   * plan count from it.
+   * Whether the plan still has the baseline and the state that the doctor saw. A colleague may have changed them: all
+   * dates of the plan count from the baseline, and a paused plan sends nothing.
    */
   const isUntouched = (plan: ManagementPlanPatient) =>
-    isUnchanged(plan, readIssuedPlan(plan, COVERED), ({ beginTime, isStop }) => [
+    isUnchanged(plan, readIssuedPlan(plan, COVERED), ({ beginTime, isStop, isPause }) => [
       formatDate(beginTime),
       !!isStop,
+      !!isPause,
     ])
 
   /**
