@@ -193,7 +193,9 @@ test('a carried-over plan names an own return without a day too, and the admissi
   // The warning also shows if everybody gets a new baseline.
   await screen.getByRole('switch', { name: '同步系统时间' }).click()
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(`患者的基线时间也将更新为最新的系统时间。\n${loss}`)
+  await expect(question(page)).toContainText(
+    `患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。\n${loss}`,
+  )
 })
 
 test('whoever adds a task to a plan reads for whom it comes too late, and whose family it would reach', async ({

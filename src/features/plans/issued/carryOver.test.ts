@@ -52,7 +52,11 @@ test.each([
     moved(9, 9),
     `若同步，杜远志、石决明有任务不会再发送。其中回院提醒：杜远志（${day(1)}）、石决明（${day(11)}）`,
   ],
-  ['the baseline of the records', moved(9, 9, true), '患者的基线时间也将更新为最新的系统时间。'],
+  [
+    'the baseline of the records',
+    moved(9, 9, true),
+    '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
+  ],
 ])('the question about the patients names what they lose by %s', (_, edited, effect) => {
   expect(carryOverQuestion(runs, before, edited, new Map(asPlanned))).toBe(
     effect ? `${AS_EVER}。\n${effect}` : AS_EVER,

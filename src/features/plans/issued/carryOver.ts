@@ -174,7 +174,7 @@ function teamEffectText(
   )
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
-    isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间。',
+    isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
     losers.length &&
       `若同步，${namesOf(losers, effects)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
     staying && `若同步，以下延后过的回院提醒仍按延后的日期发送：${staying}`,
