@@ -40,6 +40,8 @@ test.each([
   expect(told('2026-12-28', '2025-12-28', OVER)).toEqual([0, anew])
   expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, '没有待发送的任务'])
   expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual([0, '没有待发送的任务'])
+  const onePaused = [0, '将按计划发送1个任务，已发送的不会重发']
+  expect(told('2027-01-04', '2026-12-28', ['sent', 'Pause', 'WaitingDo'])).toEqual(onePaused)
   // The next course begins today, before the last task of the former one.
   expect(told(today, '2026-12-14', ['sent', 'Done', 'sent', 'WaitingDo', 'WaitingDo'])).toEqual([0, anew])
 })

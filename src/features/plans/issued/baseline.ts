@@ -26,13 +26,16 @@ export function baselineEffect(
       const before = dayOf(task.planExecTime)
       const hasOwnDay = isPutOff(task, node)
       const isUnsent = UNSENT.includes(task.execStatus)
-      return { before, after: hasOwnDay ? before : due, hasOwnDay, isUnsent }
+      const isPaused = task.execStatus === 'Pause'
+      return { before, after: hasOwnDay ? before : due, hasOwnDay, isUnsent, isPaused }
     })
   })
   const unsent = tasks.filter(({ isUnsent }) => isUnsent)
   const past = unsent.filter(({ after }) => after < today)
   return {
     ahead: unsent.length - past.length,
+    /** How many of those ahead are paused, with the whole plan or only with their node. */
+    paused: unsent.filter(({ after, isPaused }) => isPaused && after >= today).length,
     past: past.length,
     /** The number of tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
@@ -51,12 +54,13 @@ export function baselineEffect(
 type Effect = ReturnType<typeof baselineEffect>
 type Dated = Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>
 
-function lossesOf({ beginTime, isPause }: Dated, { ahead, past, lost, startsAnew }: Effect) {
+function lossesOf({ beginTime, isPause }: Dated, { ahead, paused, past, lost, startsAnew }: Effect) {
   if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
   if (lost) return lostTasksText(lost)
   if (!startsAnew) return undefined
-  return ahead
-    ? `将${isPause ? '在恢复计划后' : '按计划'}发送${ahead}个任务，已发送的不会重发`
+  const sent = isPause ? ahead : ahead - paused
+  return sent
+    ? `将${isPause ? '在恢复计划后' : '按计划'}发送${sent}个任务，已发送的不会重发`
     : '没有待发送的任务'
 }
 
