@@ -1,6 +1,6 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { relaunch } from '@/runtime/navigation'
+import { mayLeaveAll, relaunch } from '@/runtime/navigation'
 import { logout } from '@/store/user'
 import { sendConsent } from '../agreements'
 import AppStartPop from './AppStartPop.vue'
@@ -28,6 +28,7 @@ test('agreeing goes on without waiting for the server', async () => {
 
 test.each([true, false])('declining signs out only if the server took it (%s)', async (success) => {
   vi.mocked(sendConsent).mockResolvedValue({ success })
+  vi.mocked(mayLeaveAll).mockResolvedValue(true)
   const popup = await tapTwice('不同意')
   expect(vi.mocked(sendConsent).mock.calls).toEqual([[false]])
   expect(vi.mocked(logout).mock.calls).toEqual(success ? [[true]] : [])
