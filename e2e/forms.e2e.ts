@@ -70,6 +70,10 @@ test('feedback shows only what its rules allow, and is answered by text @main-ro
   await expect(reply).toHaveValue(/^腹泻属于轻度反应/)
 
   await reply.fill('请多补水')
+  await app.page.context().setOffline(true)
+  await tap(screen, '确认发送')
+  await app.expectToast('回复未发送')
+  await app.page.context().setOffline(false)
   sandbox.control('failNext', { path: '/form/record/reply-update' })
   await screen.getByRole('button', { name: '确认发送' }).click()
   await app.expectToast('服务繁忙')
