@@ -90,8 +90,9 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await expect(screen).toContainText('苏木香')
 })
 
-test('what was typed about a new patient outlives a look at the other tab and platform', async ({
+test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
   app,
+  page,
   screen,
 }) => {
   await app.open('/pages/user')
@@ -114,6 +115,12 @@ test('what was typed about a new patient outlives a look at the other tab and pl
   await tap(screen, '切换平台')
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
+
+  await tap(screen, '取消')
+  await tap(screen, '我的')
+  await tap(screen, '账号设置')
+  await tap(screen, '退出登录')
+  await expect(page.getByRole('dialog')).toContainText('填写的内容尚未保存，退出后会被删除')
 })
 
 test('the form lets go of a patient who was added although the reply was lost', async ({

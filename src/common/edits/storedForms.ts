@@ -67,12 +67,20 @@ export function editedFields<Draft>(name: string, after = 0): Partial<Draft> | u
   return isLater && Object.keys(edited).length ? (edited as Partial<Draft>) : undefined
 }
 
-/** All forms that were submitted and never saved: the app ended first, or the server gave no answer. */
-export const submittedForms = () =>
+const storedForms = () =>
   deviceStorage
     .keys()
     .filter(isFormKey)
     .flatMap((key) => {
-      const { submitted, unsaved } = storage.get(key) ?? {}
-      return submitted ? [{ key, submitted, mayHaveArrived: isRecord(unsaved) && !!unsaved.sent }] : []
+      const form = storage.get(key)
+      return form ? [{ key, ...form }] : []
     })
+
+/** All forms that were submitted and never saved: the app ended first, or the server gave no answer. */
+export const submittedForms = () =>
+  storedForms().flatMap(({ key, submitted, unsaved }) =>
+    submitted ? [{ key, submitted, mayHaveArrived: isRecord(unsaved) && !!unsaved.sent }] : [],
+  )
+
+/** Whether a draft is stored that the doctor has not submitted, or knows to be unsent. */
+export const hasStoredDraft = () => storedForms().some(({ submitted }) => !submitted)

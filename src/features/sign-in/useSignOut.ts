@@ -1,3 +1,4 @@
+import { hasStoredDraft } from '@/common/edits/storedForms'
 import { listUnsentForms } from '@/common/edits/unsentForms'
 import { getUserId } from '@/common/server/session'
 import { storage } from '@/common/storage'
@@ -7,8 +8,8 @@ import { hasUnsavedEdits } from '@/runtime/navigation'
 import { logout } from '@/store/user'
 
 /**
- * The text that names what a sign-out would delete: what the user takes for sent or saved, and unsaved edits on the
- * pages below.
+ * The text that names what a sign-out would delete: what the user takes for sent or saved, unsaved edits on the pages
+ * below, and drafts that wait for the next visit to their page.
  */
 function lossText() {
   const messages = storage.get('outbox')?.filter(({ userId }) => userId === getUserId()).length
@@ -16,7 +17,7 @@ function lossText() {
   const losses = [
     messages && `${messages}条聊天消息还未确认送达`,
     forms && `${forms}份填写的内容还未确认提交成功`,
-    hasUnsavedEdits() && '填写的内容尚未保存',
+    (hasUnsavedEdits() || hasStoredDraft()) && '填写的内容尚未保存',
   ]
   const text = losses.filter(Boolean).join('，')
   return text && `有${text}，退出后会被删除。`
