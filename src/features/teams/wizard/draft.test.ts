@@ -10,8 +10,8 @@ import {
   careGroupBody,
   careGroupDraft,
   clinicBody,
+  editableTeam,
   removeMember,
-  withAssistantChoice,
 } from './draft'
 
 const team: FullTeam = {
@@ -71,6 +71,11 @@ describe('the draft', () => {
   it('forgets a removed member as supervisor too', () => {
     const draft = { ...team, ...removeMember(team, { userId: 'a' }) }
     expect(careGroupBody(draft)).toMatchObject({ teamUserList: [], supervisorUserIds: [] })
+  })
+
+  it('does not give all patients the default supervisors again because an earlier change did', () => {
+    const { isUpdatePrevious } = careGroupBody(editableTeam({ ...team, isUpdatePrevious: true }))
+    expect(isUpdatePrevious).toBeUndefined()
   })
 
   it('holds "no reminder" as a choice and sends it as an empty list', () => {
@@ -159,7 +164,7 @@ describe('reception rules', () => {
 
 it("a platform assistant bears the server's name for him, if it gives one", () => {
   const named = { ...team.assistantDoctor, assistantDoctorTypeDesc: '专科医助' }
-  const names = [team, { ...team, assistantDoctor: named }].map(withAssistantChoice).map(assistantName)
+  const names = [team, { ...team, assistantDoctor: named }].map(editableTeam).map(assistantName)
   expect(names).toEqual(['平台医助', '专科医助'])
 })
 

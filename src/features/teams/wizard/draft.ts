@@ -123,8 +123,13 @@ const assistantChoice = ({
   permissions,
 })
 
-export const withAssistantChoice = (team: FullTeam): FullTeam => ({
+/**
+ * A loaded team as a wizard edits it. `isUpdatePrevious` belongs to an earlier change of the supervisors: sent back with
+ * another change, it would give all patients the team's default supervisors again.
+ */
+export const editableTeam = (team: FullTeam): FullTeam => ({
   ...team,
+  isUpdatePrevious: undefined,
   assistantDoctor: team.assistantDoctor && assistantChoice(team.assistantDoctor),
 })
 

@@ -35,10 +35,10 @@ import {
   defaultPermissions,
   doctorsOf,
   draftOf,
+  editableTeam,
   FIELD_NAMES,
   FIELD_TEXTS,
   keepDraft,
-  withAssistantChoice,
   type TeamChange,
 } from './draft'
 
@@ -82,7 +82,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   /** All members of the draft and of the stored team, so that a member who was just removed can still be named. */
   const people = () => [team.value, loader.data || undefined].flatMap(doctorsOf)
   const edits = useEdits(draft, '', {
-    record: recordOf(loader, (loaded) => ({ team: withAssistantChoice(prepare(loaded)) })),
+    record: recordOf(loader, (loaded) => ({ team: editableTeam(prepare(loaded)) })),
     names: FIELD_NAMES,
     texts: {
       ...FIELD_TEXTS,
