@@ -19,6 +19,22 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+function dropNulls(value: unknown) {
+  if (Array.isArray(value)) return value.forEach(dropNulls)
+  if (!isRecord(value)) return
+  for (const [name, field] of Object.entries(value)) {
+    if (field === null) Reflect.deleteProperty(value, name)
+    else dropNulls(field)
+  }
+}
+
+/** Reads JSON from the server. Removes its null fields, so that screens have to deal only with missing ones. */
+export function parseServerJson<T = unknown>(text: string): T | undefined {
+  const value = parseJson<T>(text)
+  dropNulls(value)
+  return value
+}
+
 const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < other ? -1 : 1)
 
 /**

@@ -11,7 +11,7 @@ import type { BodyOf, Path, ReplyOf, RequestPath, ResponseEnvelope } from './end
 import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddress } from './environment'
 import { dateDiff } from '../dates'
 import { countFailedWrite } from './failedWrites'
-import { isRecord, parseJson } from '../json'
+import { isRecord, parseServerJson } from '../json'
 import { missingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
@@ -150,25 +150,14 @@ async function promptUpdate({ code, title, message, confirmText }: Reply) {
   if (accepted) startUpdate?.(`server-${code}`)
 }
 
-/** Removes the null fields of a reply, so that screens have to deal only with missing ones. */
-function dropNulls(value: unknown) {
-  if (Array.isArray(value)) return value.forEach(dropNulls)
-  if (!isRecord(value)) return
-  for (const [name, field] of Object.entries(value)) {
-    if (field === null) Reflect.deleteProperty(value, name)
-    else dropNulls(field)
-  }
-}
-
 function readReply(text: string, status: number, isPaged: boolean): Reply {
-  const body = parseJson(text)
+  const body = parseServerJson(text)
   if (typeof body === 'boolean' || typeof body === 'number') return { success: true, bare: body }
   if (!isRecord(body)) {
     // A reply with a status of 500 or more comes from a gateway. The server may have done its work all the same.
     if (status >= 500) throw new NetworkError('网络不稳定', { cause: status })
     return { success: false }
   }
-  dropNulls(body)
   const reply: Reply = { ...body, success: body.success === true }
   const { page, page_total, size, total } = reply
   if (reply.success && typeof page === 'number' && page >= 0) {

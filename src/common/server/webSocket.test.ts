@@ -131,8 +131,8 @@ test('hands each kind of message to its channel and ignores what does not parse'
   bus('DiscussMeetingNotice').on(heard)
   const socket = await connect()
 
-  socket.receive({ type: 'MESSAGE_RECEIVED', data: { id: 'm1' } })
-  socket.receive({ type: 'DiagnosisReport', data: '{"tradeId":"t1"}' })
+  socket.receive({ type: 'MESSAGE_RECEIVED', data: { id: 'm1', receiveUserList: null } })
+  socket.receive({ type: 'DiagnosisReport', data: '{"tradeId":"t1","teamId":null}' })
   socket.receive({ type: 'DiscussMeetingNotice', data: '{"commandId":"c1"}' })
   socket.receive({ type: 'DiscussMeetingNotice', data: '{' })
   socket.receive({ type: 'Other', data: {} })

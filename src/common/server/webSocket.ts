@@ -2,7 +2,7 @@ import { logger } from '@/platform/logger'
 import type { Call } from './endpoints'
 import { bus } from '../events'
 import { abortRequest, ignoreNetworkError, request } from './httpClient'
-import { parseJson } from '../json'
+import { parseServerJson } from '../json'
 import { abortOnSignOut } from './session'
 import { storage } from '../storage'
 
@@ -175,7 +175,7 @@ function open(address: string, token: string) {
   socket.onerror = (event) => reconnect('onError', event)
   socket.onclose = (event) => reconnect('onClose', event)
   socket.onmessage = ({ data }) => {
-    const message = parseJson<SocketMessage>(String(data))
+    const message = parseServerJson<SocketMessage>(String(data))
     if (message?.type === 'Quit') letGo()
     else if (message && isSameUser()) handOn(message)
   }
@@ -189,11 +189,11 @@ function handOn(message: SocketMessage) {
     case 'CONVERSATION_LIST_UPDATED':
       return bus('CONVERSATION_LIST_UPDATED').emit(message.data)
     case 'DiagnosisReport': {
-      const change = parseJson<DiagnosisReportChange>(message.data)
+      const change = parseServerJson<DiagnosisReportChange>(message.data)
       return change && bus('DiagnosisReport').emit(change)
     }
     case 'DiscussMeetingNotice': {
-      const notice = parseJson<MeetingNotice>(message.data)
+      const notice = parseServerJson<MeetingNotice>(message.data)
       if (!notice) return logger.track('develop_discuss_meeting_notice_error', { message: 'not JSON' })
       bus('DiscussMeetingNotice').emit(notice)
       return logger.track('develop_discuss_meeting_notice_success', notice)
