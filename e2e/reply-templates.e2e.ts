@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
+import { reportSheet } from '../sandbox/seed/pictures'
 import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
@@ -66,6 +67,22 @@ test('a message becomes a template, also for another team', async ({ app, page, 
   await app.expectRoute('pages/inquiry/index')
   const saved = replyTemplatesIn(sandbox.world).filter(({ content }) => content === '多喝水<br/>少熬夜')
   expect(saved.map(({ teamId }) => teamId)).toEqual([TEAM.main, expect.not.stringMatching(TEAM.main)])
+})
+
+test('what was written about one picture does not stand beside the next', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const text = screen.getByRole('textbox', { name: '内容' })
+  for (const name of ['皮疹', '甲沟炎']) {
+    const pictureUrl = [reportSheet(sandbox.world, name)]
+    await app.open('/pages/reply-template/editTemplate?type=add&templateType=Team&source=Im', {
+      storage: { ...storage, imTemplate: { contentType: 'Text', content: '', extData: { pictureUrl } } },
+    })
+    await expect(text).toHaveValue('')
+    await text.fill(`${name}的护理`)
+  }
 })
 
 test('an edited template asks before it closes, and late replies touch nothing else', async ({
