@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { storage, type StorageKey } from '@/common/storage'
 import { bus } from '@/common/events'
+import { quietly } from '@/common/server/httpClient'
 import { useHandOver } from '@/composables/useHandOver'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -139,7 +140,7 @@ export function usePickers(mayQuote: () => boolean) {
    */
   const isClinic = () => !!chat.room.teamType && chat.room.teamType !== 'PatientManager'
   const careGroup = useLoader(loadCareGroup, { immediate: false })
-  watch(isClinic, (wanted) => wanted && careGroup.reload(), { immediate: true })
+  watch(isClinic, (wanted) => wanted && quietly(careGroup.reload), { immediate: true })
   const listTeam = async () => (isClinic() && (careGroup.data || (await careGroup.reload()))) || undefined
 
   return {

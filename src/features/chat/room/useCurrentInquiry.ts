@@ -7,7 +7,7 @@ import { isClosed } from '@/features/orders/stage'
 import { reconcileOrder } from '@/store/signing/sending'
 import type { ImMessage } from '../api'
 import { kindOf } from '../kinds'
-import { LIVE, type Room } from './useRoom'
+import { LIVE, QUIET, type Room } from './useRoom'
 
 const UNTIL_COMPLETE: InquiryStatus[] = ['Init', 'Confirm', 'DoctorComplete']
 
@@ -25,7 +25,7 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
     if (!room.patientChat) return
     const isLatest = begin()
     const { teamId, patientId } = room
-    const asked = request('/trade/get-by-patient', { teamId, patientId, statusList })
+    const asked = request('/trade/get-by-patient', { teamId, patientId, statusList }, QUIET)
     const reply = await reconcileOrder(asked).catch(ignoreNetworkError)
     if (!isLatest()) return
     repeat = reply?.success ? undefined : () => reload(statusList)
