@@ -7,12 +7,16 @@ import { msg } from '@/runtime/toast'
 import type { RoomSearchQuery } from './api'
 import { PAGE_SIZE } from './kinds'
 
-/** The text of a search box, and the one last searched for. A blank text empties both. */
+/**
+ * The text of a search box, and the one last searched for. A blank text empties both. Otherwise the box keeps what was
+ * typed, such as the blank before the next word.
+ */
 export function useKeywords() {
   const typed = ref('')
   const searched = ref('')
   function search(text: string) {
-    typed.value = searched.value = text.trim() ? text : ''
+    searched.value = text.trim() ? text : ''
+    if (!searched.value) typed.value = ''
   }
   return reactive({ typed, searched, search })
 }
