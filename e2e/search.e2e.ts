@@ -59,6 +59,15 @@ test('the scope widens the search, and “取消” returns to the shortcuts', a
   await expectChatAt(app, '胸部增')
 })
 
+test('a nurse, who supervises nobody, searches the chats of all patients', async ({ app, screen }) => {
+  await app.open('/pages/search/search-list', { as: 'nurse', storage })
+  await screen.getByRole('searchbox').fill('皮疹')
+  await expect(button(app, /林半夏.*相关记录/)).toBeVisible()
+  await button(app, '取消').click()
+  await button(app, '文件').click()
+  await expect(button(app, /\.pdf/)).toBeVisible()
+})
+
 test('the calendar opens on today, holds its place for older months, and opens a day', async ({
   app,
   screen,

@@ -3,7 +3,9 @@ import { request } from '@/common/server/httpClient'
 import { checkLogin } from '@/common/server/session'
 import { usePagedList, usePaging } from '@/composables/usePagedList'
 import type { QueryOf } from '@/common/server/endpoints'
+import { isNurse } from '@/features/teams/teamChoice'
 import { msg } from '@/runtime/toast'
+import { useStore } from '@/store/central'
 import type { RoomSearchQuery } from './api'
 import { PAGE_SIZE } from './kinds'
 
@@ -20,6 +22,12 @@ export function useKeywords() {
   }
   return reactive({ typed, searched, search })
 }
+
+/**
+ * Whether a search begins with all patients, and not with those whom the user supervises. A nurse supervises nobody, and
+ * would find nothing.
+ */
+export const beginsWithAll = () => isNurse(useStore().userInfo)
 
 /** Searches all messages. The rows are the chat rooms and groups of system messages in which something was found. */
 export function useMessageCentreHits(query: () => QueryOf<'/im/group/search'> | false) {
