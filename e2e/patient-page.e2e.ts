@@ -78,12 +78,22 @@ test('after a chat with one patient, another one opened from the home page works
   expect(await app.stored('teamPatients')).toContain(own)
 })
 
-test('a "tavio://" link opens its patient, and back leads home', async ({ app, screen, page }) => {
+test('a "tavio://" link opens its patient in the doctor’s team, and back leads home', async ({
+  app,
+  screen,
+  page,
+  sandbox,
+}) => {
   await app.open('/pages/home', { storage })
   await page.goto('about:blank')
-  await page.goto(`/?link=${encodeURIComponent(`tavio://${patientPage(PATIENT.bowel)}`)}`)
-  await expect(screen.locator('header').last()).toContainText('杜远志')
+  const address = `/pages/patient/detail?patientId=${PATIENT.bowel}`
+  await page.goto(`/?link=${encodeURIComponent(`tavio://${address}`)}`)
+  await expect(screen.locator('header').last()).toContainText(/杜远志.*外地患者/s)
   await expect(screen.getByRole('list', { name: '病程轴' })).toContainText('乙状结肠腺癌')
+  await openTab(screen, '基因检测')
+  await button(screen, '提醒患者上传').click()
+  await answer(app, '留在本页')
+  expect(sandbox.received('/patientMedicalRemindRecord/addBatch')).toMatchObject([{ teamId: TEAM.main }])
   await button(screen, '返回').click()
   await app.expectRoute('pages/home')
 })

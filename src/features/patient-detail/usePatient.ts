@@ -29,9 +29,12 @@ export function usePatient({ patientId, teamId, query }: PatientView) {
   const patient: Loader<PatientDetail> = useLoader(async () => {
     if (!patientId) return undefined
     const receiver = toUserId ? { toUserId } : { toTeamId }
+    const loadingRow = loadRow()
+    // A link may not name a team. Without one, the patient would come without tags and last contact.
+    const team = teamId || (await loadingRow)?.list?.teamId || ''
     const [reply, row] = await Promise.all([
-      request('/patient/get', { id: patientId, teamId, ...receiver }),
-      loadRow(),
+      request('/patient/get', { id: patientId, teamId: team, ...receiver }),
+      loadingRow,
     ])
     if (!reply.success || !reply.data) return undefined
     return row && { ...reply.data, ...row, status: row.list?.status }

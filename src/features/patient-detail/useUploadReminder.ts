@@ -15,15 +15,15 @@ import type { PatientView } from './view'
 const SENT_AT_ONCE: Partial<Record<TabType, string>> = { Diagnose: 'Diagnose', Gene: 'BioMarker' }
 
 /** Asks the patient to upload what a tab lacks. `choosing` is the model of `CaseRemindChoice`. */
-export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, toChat: () => unknown) {
+export function useUploadReminder({ patientId, caseFile }: PatientView, toChat: () => unknown) {
   const screen = useScreen()
   const team = useTeam()
   const choosing = ref(false)
 
   /** Whether the patient may still be asked for these modules. */
   async function isDue(moduleList: string[], type: string) {
-    if (!(await isStillActive(patientId, teamId))) return false
-    const options = await loadRemindOptions(type, { patientId, teamId })
+    if (!(await isStillActive(patientId, team.id))) return false
+    const options = await loadRemindOptions(type, { patientId, teamId: team.id })
     if (!options) return false
     // A colleague may have sent the reminder meanwhile. The modules of `SENT_AT_ONCE` are not among the options: for
     // them, the first option tells.
@@ -39,7 +39,7 @@ export function useUploadReminder({ patientId, teamId, caseFile }: PatientView, 
     async (moduleList: string[], type: string) => {
       const reply = await create(
         '/patientMedicalRemindRecord/addBatch',
-        { patientId, teamId, moduleList },
+        { patientId, teamId: team.id, moduleList },
         { what: '发送的上传提醒' },
         { what: '提醒患者上传', prepare: () => isDue(moduleList, type) },
       )
