@@ -205,6 +205,13 @@ test('a patient with a follow-up package is left behind', async ({ app, screen, 
   await tap(screen, '已知晓')
   await app.expectRoute('pages/patient/manage/team/confirm')
   await expect(screen.getByRole('article')).toHaveText([/石决明/])
+
+  // Another team, for the same patients: nobody is named a second time.
+  await app.page.goBack()
+  await app.expectRoute(TARGET)
+  await tap(screen, /^乳腺肿瘤随访组/)
+  await app.expectRoute('pages/patient/manage/team/confirm')
+  await expect(screen.getByRole('article')).toHaveText([/石决明/])
 })
 
 test('whoever transfers a patient who has died is asked before the family is told of it', async ({
