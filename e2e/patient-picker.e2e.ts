@@ -2,6 +2,7 @@ import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { button, tapLast } from './support/buttons'
+import { fillTeam } from './support/crowd'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 
@@ -90,6 +91,17 @@ test('nobody is ticked whom the text in the search box does not find', async ({ 
   sandbox.control('release', {})
   await all.click()
   await expect(button(screen, '已选择1人')).toBeVisible()
+})
+
+test('“全选” ticks no more patients than the opening page can take', async ({ app, screen, sandbox }) => {
+  fillTeam(sandbox.world, 210)
+  await app.open(`${PICKER}?handler=batch`, { storage })
+  const all = screen.getByRole('checkbox', { name: '全选' })
+  await all.click()
+  await app.expectToast('最多选择200个')
+  await expect(button(screen, '已选择200人')).toBeVisible()
+  await all.click()
+  await expect(button(screen, '已选择0人')).toBeVisible()
 })
 
 test('whoever may not send to patients is told so', async ({ app, screen }) => {

@@ -8,8 +8,8 @@ import type { ModeName } from '@/features/patients/picker/modes'
 import type { PickerInput } from '@/features/patients/picker/usePicker'
 
 interface Purpose {
-  /** The patients whom the opening page has stored for the picker. */
-  given?: () => Pick<PickerInput, 'ticked' | 'excludedIds'>
+  /** The patients whom the opening page has stored for the picker, and how many it can take. */
+  given?: () => Pick<PickerInput, 'ticked' | 'excludedIds' | 'limit'>
   /** Passes the chosen patients on to the next page. For plans, the picker's page itself does so. */
   deliver?: (screen: Screen, rows: TeamPatient[], button: number) => unknown
 }
@@ -21,7 +21,7 @@ const handBack: Purpose['deliver'] = (screen, rows) => screen.handBack('selectPa
 export const PICKER_PURPOSES: Record<ModeName, Purpose> = {
   plan: {},
   search: {},
-  batch: { given: () => ({ ticked: tickedBefore() }), deliver: handBack },
+  batch: { given: () => ({ ticked: tickedBefore(), limit: 200 }), deliver: handBack },
   teampatientadd: {
     given: () => ({
       ticked: tickedBefore(),

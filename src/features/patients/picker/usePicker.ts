@@ -24,6 +24,8 @@ export interface PickerInput {
   ticked?: TickedPatient[]
   /** The ids of the patients who are not offered. */
   excludedIds?: string[]
+  /** How many patients "全选" ticks at most. */
+  limit?: number
   /** Further fields of every query for patients. */
   query?: TeamPatientQuery
 }
@@ -60,9 +62,8 @@ export function usePicker(input: PickerInput) {
     size: 50,
   })
   if (filter && filter.teamId !== startId) finder.forgetGroups()
-  const ticked = useTicked<TickedPatient>(finder.list, input.ticked, () =>
-    finder.applied.map(({ name }) => name),
-  )
+  const appliedNames = () => finder.applied.map(({ name }) => name)
+  const ticked = useTicked<TickedPatient>(finder.list, input.ticked, appliedNames, input.limit)
   const screen = useScreen()
   void loadTeams()
 

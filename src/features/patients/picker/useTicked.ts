@@ -1,10 +1,11 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, shallowRef, watch } from 'vue'
 import { groupBy } from '@/common/grouping'
 import { idsOf, toggledById } from '@/common/lists'
 import { comparableName } from '@/common/namesakes'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import type { PagedRows } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
+import { msg } from '@/runtime/toast'
 import type { Patient, TickNotes } from '../api'
 
 /** A row about a patient, such as a membership in a team or an issued plan. */
@@ -46,6 +47,8 @@ export function useTicked<Row extends PatientRow>(
   start: Row[] = [],
   /** The names of the filters that are on in the list. */
   filters?: () => string[],
+  /** How many rows "全选" ticks at most. The doctor can tick further ones by hand. */
+  limit = Infinity,
 ) {
   const rows = shallowRef(start)
   const ids = computed(() => new Set(idsOf(rows.value)))
@@ -68,8 +71,11 @@ export function useTicked<Row extends PatientRow>(
     // Drops ticked rows that were in the list and are gone after the reload. Rows that were ticked in another search
     // stay.
     const kept = rows.value.filter(({ id }) => (found.has(id) ? on : !shown.has(id)))
-    rows.value = on ? [...kept, ...list.rows.filter((row) => !has(row)).map(noted)] : kept
+    const added = list.rows.filter((row) => !has(row)).map(noted)
+    rows.value = on ? [...kept, ...added].slice(0, limit) : kept
   })
+  const isFull = () => rows.value.length >= limit
+  watch(rows, () => isFull() && msg(`最多选择${limit}个`))
 
   useLeaveGuard(() => rows.value.length !== start.length || start.some(({ id }) => !ids.value.has(id)), {
     question: {
@@ -84,7 +90,7 @@ export function useTicked<Row extends PatientRow>(
     has,
     toggle: (row: Row) => void (rows.value = toggledById(rows.value, noted(row))),
     clear: () => void (rows.value = []),
-    isAll: computed(() => list.finished && list.rows.length > 0 && list.rows.every(has)),
+    isAll: computed(() => isFull() || (list.finished && list.rows.length > 0 && list.rows.every(has))),
     canTickAll: computed(() => list.rows.length > 0 && !setAll.busy),
     setAll,
     loading: computed(() => setAll.busy),
