@@ -44,6 +44,7 @@ test.each([
   ['-3', {}, '剂量不能小于0'],
   ['-3', { signed: true }, undefined],
   ['12345678901', {}, '剂量过大'],
+  ['1000', { digits: 3 }, '剂量过大'],
   ['', {}, undefined],
 ])('%j in a field with %j: %s', (value, takes, fault) => {
   expect(numberFault({ label: '剂量', ...takes }, value)).toBe(fault)

@@ -7,11 +7,12 @@ export interface NumberField {
   decimals?: number
   /** Whether the number may be negative. */
   signed?: boolean
+  /** How many digits the number may have before its decimals; ten unless given. */
+  digits?: number
 }
 
 const READABLE = /^([-−+]?)([1-9]\d{0,2}([,\s])\d{3}(?:\3\d{3})*|\d*)(?:\.(\d*))?$/
 const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/
-const MOST_DIGITS = 10
 
 function withoutEnding(text: string, unit: string) {
   const ending = halfWidth(unit).toLowerCase()
@@ -41,12 +42,15 @@ export function readTyped(typed: string, unit = '') {
  * Why a form must refuse the text in a number field; undefined if the text is fine. Whether the field may be empty is
  * up to the form.
  */
-export function numberFault({ label, decimals = 0, signed }: NumberField, value: number | string = '') {
+export function numberFault(
+  { label, decimals = 0, signed, digits = 10 }: NumberField,
+  value: number | string = '',
+) {
   if (value === '') return undefined
   const [, sign, whole = '', fraction = ''] = PLAIN.exec(String(value)) ?? []
   if (!whole) return `${label}请只填一个数字`
   if (sign && !signed) return `${label}不能小于0`
-  if (whole.length > MOST_DIGITS) return `${label}过大`
+  if (whole.length > digits) return `${label}过大`
   if (fraction.length > decimals) return decimals ? `${label}最多${decimals}位小数` : `${label}请输入整数`
 }
 

@@ -30,7 +30,10 @@ export const noChoice = (): ScreeningChoice => ({
   ageEnd: '',
 })
 
-export const AGE_FIELDS = { ageBegin: { label: '最小年龄' }, ageEnd: { label: '最长年龄' } }
+export const AGE_FIELDS = {
+  ageBegin: { label: '最小年龄', digits: 3 },
+  ageEnd: { label: '最长年龄', digits: 3 },
+}
 const AGE_RANGE: OwnCriterion = 'ageRange'
 const OF_SUMMARIES: OwnCriterion[] = ['patientBindTime', 'patientActivity']
 
