@@ -42,7 +42,7 @@ test('banners, the card and the counts lead to their screens, and a pull refresh
   await app.page.waitForLoadState('networkidle')
   sandbox.control('setUnread', { count: 0 })
   await pullDown(app.page)
-  await expect(button(app.screen, /^0\s*随访服务包/)).toBeVisible()
+  await expect(button(app.screen, /\+0\s*随访服务包/)).toBeVisible()
 })
 
 test('the schedule follows the chosen day and its head sticks', async ({ app, screen, sandbox, page }) => {
