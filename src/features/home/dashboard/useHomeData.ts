@@ -1,5 +1,6 @@
 import { request } from '@/common/server/httpClient'
-import { useLoader, useReply } from '@/composables/useLoader'
+import { useLoader, useReply, type Loader } from '@/composables/useLoader'
+import type { Banner } from '../api'
 
 const LATER = { immediate: false }
 const QUIET = { showError: false }
@@ -17,9 +18,11 @@ export function useHomeData() {
     return reply.success ? (reply.list ?? []).sort((a, b) => (b.sort ?? 0) - (a.sort ?? 0)) : undefined
   }, LATER)
 
-  const banners = useLoader(async () => {
+  const banners: Loader<Banner[]> = useLoader(async () => {
     const reply = await request('/page-module/get', { code: 'HomeSlide', pageModuleType: 'Slide' })
-    return reply.success ? (reply.data?.dataList?.[0] ?? []).slice(0, MOST_BANNERS) : undefined
+    if (!reply.success) return undefined
+    // A reply without `data` says nothing about the banners, so those on the screen stay.
+    return reply.data ? (reply.data.dataList?.[0] ?? []).slice(0, MOST_BANNERS) : banners.data || []
   }, LATER)
 
   // The number of the doctor's teams. The chosen team does not tell, since it is also empty for "all teams".
