@@ -1,3 +1,4 @@
+import { joined } from '@/common/lists'
 import { request, type RequestOptions } from '@/common/server/httpClient'
 import { loadFormRecords, loadMeetingRecords } from '@/features/records/loadRecords'
 import type { CaseModuleType, AvailableRecords } from './api'
@@ -10,9 +11,12 @@ export async function loadAvailableRecords(
 ): Promise<AvailableRecords | undefined> {
   const counted = await request('/patient/medical-record/countForMeeting', { patientId }, options)
   if (!counted.success) return undefined
-  const [reports, records] = await Promise.all([
+  // Each kind loads by itself, as on its tab. In a common list, which ends after the newest records, many lab results
+  // would leave no room for the first diagnosis.
+  const [reports, ...lists] = await Promise.all([
     types.includes('PatientReport') ? loadFormRecords({ patientId }, { formType: 'Scale' }) : [],
-    loadMeetingRecords(patientId, types),
+    ...types.filter((type) => type !== 'PatientReport').map((type) => loadMeetingRecords(patientId, type)),
   ])
+  const records = joined(lists)
   return reports && records && { counts: counted.data ?? {}, reports, records }
 }

@@ -31,15 +31,15 @@ export function recordPath<Name extends string>({ mdt }: Pick<RecordHost, 'mdt'>
   return mdt ? (`/patient/medical-record/mdt/${name}` as const) : (`/patient/medical-record/${name}` as const)
 }
 
-/** A patient's records of the given kinds, each saying whether it may go into a case-discussion file. */
-export async function loadMeetingRecords(patientId: string, patientMedicalTypeList: RecordKind[]) {
-  const query = { patientId, patientMedicalTypeList }
+/** A patient's records of one kind, each saying whether it may go into a case-discussion file. */
+export async function loadMeetingRecords(patientId: string, kind: RecordKind) {
+  const query = { patientId, patientMedicalTypeList: [kind] }
   return newestOf(await request('/patient/medical-record/listForMeeting', { ...NEWEST_FIRST, query }))
 }
 
 /** A patient's records of one kind, newest first; undefined when the server refuses. */
 export async function loadRecords(host: RecordHost, kind: RecordKind) {
-  if (host.role === 'caseFile') return loadMeetingRecords(host.patientId, [kind])
+  if (host.role === 'caseFile') return loadMeetingRecords(host.patientId, kind)
   const query = { patientId: host.patientId, patientMedicalType: kind }
   return newestOf(await request(recordPath(host, 'list'), { ...NEWEST_FIRST, query }))
 }
