@@ -381,6 +381,20 @@ test("a project's plan brings the tab up and is offered once", async ({ app, scr
   expect(sandbox.received('/management-plan/patient/remind')).toHaveLength(1)
 })
 
+test("a project's plan waits while the doctor is on the tab for which he came", async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const replied = page.waitForResponse('**/management-plan/patient/remind')
+  await openPlans(app, PATIENT.longName, { current: '9' })
+  await replied
+  await openTab(screen, '管理计划')
+  await expect(page.getByRole('dialog')).toContainText('是否切换？')
+  expect(sandbox.received('/management-plan/patient/remind')).toHaveLength(2)
+})
+
 test("who switches to a project's plan reads that the former one goes on, unless it has ended", async ({
   app,
   page,

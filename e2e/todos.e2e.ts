@@ -248,12 +248,9 @@ for (const [list, name, tab] of [
 ] as const) {
   test(`“${name}” in ${list} opens the patient on ${tab}`, async ({ app, screen }) => {
     await app.open(`/pages/home/${list}`)
-    const action = app.page.getByRole('button', { name })
-    // Patients of a research project are left out, because their page would first offer the project's plan.
     const card = screen
       .getByRole('article')
-      .filter({ has: action })
-      .filter({ hasNotText: '肺癌真实世界研究' })
+      .filter({ has: app.page.getByRole('button', { name }) })
       .first()
     const patient = (await card.getAttribute('aria-label')) ?? ''
     await card.getByRole('button', { name }).click()
