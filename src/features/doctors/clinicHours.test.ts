@@ -9,6 +9,7 @@ test.each([
   [2, undefined, HOURS, '每个工作日 09:00~18:00'],
   [1, undefined, '{"showAllTime":"每天 全天","showTime":"全天"}', '每天 全天'],
   [1, undefined, '{"showAllTime":"每天 全天"}', '医生暂未设置'],
+  [0, '[{"name":"周一"}]', '{"showAllTime":"每周一 "}', '医生暂未设置'],
   [5, undefined, HOURS, '医生暂未设置'],
   [1, undefined, '{', '医生暂未设置'],
 ])('online time of %s %s %s', (receptionPeriodType, receptionPeriodDate, receptionPeriodTime, text) => {

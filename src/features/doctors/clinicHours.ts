@@ -26,9 +26,10 @@ export function onlineTime({
   const period = parseJson<Period>(receptionPeriodTime)
   if (!period) return NOT_SET
   if (period.showAllTime && period.showTime) return period.showAllTime
-  const hours = `${period.startTime ?? ''}~${period.endTime ?? ''}`
   const choice = popList.find(({ val }) => String(val) === String(receptionPeriodType))
-  if (!choice?.child) return choice && period.startTime ? `${choice.name} ${hours}` : NOT_SET
+  if (!choice || !period.startTime) return NOT_SET
+  const hours = `${period.startTime}~${period.endTime ?? ''}`
+  if (!choice.child) return `${choice.name} ${hours}`
   const days = parseJson<{ name?: string }[]>(receptionPeriodDate)
   const names = Array.isArray(days) ? days.map(({ name }) => name).join('、') : ''
   return `每周${names.replaceAll('周', '')} ${hours}`
