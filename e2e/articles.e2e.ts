@@ -128,6 +128,21 @@ test('a body written elsewhere, and tags that never loaded, survive a new title'
   await expect(screen.locator('script')).toHaveCount(0)
 })
 
+test('a title of the public library, too long for the field, stays when something else is changed', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const title = '靶向药治疗期间出现皮疹应该怎样护理'
+  const stored = () => requireRow(articlesIn(sandbox.world), ARTICLE.chemo)
+  stored().title = title
+  await app.open(`/pages/article/teaching-edit?id=${ARTICLE.chemo}&type=edit`, lead)
+  await screen.getByRole('switch').click()
+  await tap(screen, '提交')
+  await app.expectToast('修改成功')
+  expect(stored()).toMatchObject({ title, sharePublic: true })
+})
+
 test('a body stands for the reader as it was typed and pasted, also after another edit', async ({
   app,
   page,
