@@ -2,7 +2,7 @@ import { appFeedbackIn } from '../sandbox/account'
 import { answer, tap } from './support/buttons'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
-import { interrupt } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { slide, swipe } from './support/swipe'
 
 test('a doctor edits the profile, sees it in the head, and switches platform and back @main-road', async ({
@@ -45,6 +45,17 @@ test('a late change of platform waits for the page that asked', async ({ app, sc
   await tap(screen, '保存')
   await app.expectToast('更新成功')
   await app.back()
+  await app.expectRoute('pages/dataManage/patient')
+})
+
+test('a change of platform whose reply is lost opens that platform all the same', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open('/pages/user')
+  await loseReply(page, '/user/changePlatformRole')
+  await tap(screen, '切换平台')
   await app.expectRoute('pages/dataManage/patient')
 })
 
