@@ -149,6 +149,7 @@ test('a tab sends nothing in the name of somebody whom another tab has signed in
 test('a link opens its page once, but none that shows or does what its address says', async ({
   app,
   page,
+  sandbox,
 }) => {
   await openHospitals(app)
   const follow = async (route: string) => {
@@ -157,9 +158,13 @@ test('a link opens its page once, but none that shows or does what its address s
     await expect(page).not.toHaveURL(/link=/)
   }
 
-  await follow('/pages/user/identified')
+  await follow('/pages/user/identified?shareKey=share-1')
   await expect.poll(app.routes).toEqual(['pages/user/identified'])
   expect(page.url()).not.toContain('link=')
+  await page.reload()
+  await app.expectRoute('pages/user/identified')
+  const visit = { shareKey: 'share-1', visitUrl: '/pages/user/identified?shareKey=share-1' }
+  await expect.poll(() => sandbox.received('/paas/share/visit/add')).toEqual([{ model: visit }])
   // A user with a session goes straight to the page, without the sign-in screen.
   await follow(`/pages/login?cb=${encodeURIComponent('/pages/user/identified')}`)
   await expect.poll(app.routes).toEqual(['pages/user/identified'])

@@ -16,7 +16,7 @@ import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
 import { onStoredElsewhere } from '@/platform/storage'
 import { lockOrientation } from '@/platform/system'
-import { setForeground } from '@/runtime/navigation'
+import { currentPages, setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { repeatSignOuts } from '@/store/signOuts'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
@@ -78,6 +78,16 @@ function noteInstallation() {
   void addPhysicianRegisterRecord({ eventType: 'LaunchApp' })
 }
 
+function noteShareVisit(shareKey: string | undefined) {
+  if (!shareKey) return
+  storage.set('shareKey', shareKey)
+  void addShareVisit({ shareKey, visitUrl: getCurrentPath() })
+}
+
+/** The share key in the address of an open page that came by a link. `getCurrentPath` writes it there. */
+const keyOfSharedPage = () =>
+  currentPages().findLast(({ isLinked, query }) => isLinked && query.shareKey)?.query.shareKey
+
 export function onLaunch() {
   void lockOrientation('portrait')
   noteInstallation()
@@ -85,6 +95,7 @@ export function onLaunch() {
   listenToPush()
   logger.track('StartVisit')
   void onLink(followLink)
+  watch(keyOfSharedPage, noteShareVisit, { immediate: true })
   addEventListener('online', comeBack)
   bus('line-back').on(reloadBrokenPictures)
   // Restarts the app if this doctor has signed out in another tab, or somebody else has signed in there.
@@ -113,11 +124,7 @@ export function onShow() {
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
 
   provider('push')?.clearNotices()
-  const shareKey = takeShareKey()
-  if (shareKey) {
-    storage.set('shareKey', shareKey)
-    void addShareVisit({ shareKey, visitUrl: getCurrentPath() })
-  }
+  noteShareVisit(takeShareKey())
   nowDate = Date.now()
   if (isLogin()) setTimeout(reportActiveTime, ACTIVE_AFTER_MS)
   void reportDevice()
