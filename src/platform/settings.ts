@@ -8,7 +8,7 @@ const list = (value: string | undefined) => (value ?? '').split(/[\s,]+/).filter
 /** The settings with which a deployment builds the app. `.env.example` explains each. */
 export const settings = {
   hosts: {
-    LOCAL: text(env.VITE_HOST_LOCAL),
+    LOCAL: text(env.VITE_HOST_LOCAL, 'http://127.0.0.1:41320'),
     DEV: text(env.VITE_HOST_DEV),
     DEV_2: text(env.VITE_HOST_DEV_2),
     UAT: text(env.VITE_HOST_UAT),
