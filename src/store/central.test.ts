@@ -64,14 +64,16 @@ test('sign-out leaves nothing of the patients, even offline, when it waits to be
 })
 
 test.each([
-  ['a', { platform: 'DataManage' }],
-  ['b', undefined],
-])('the workspace of user a, as user %s signs in next', async (id, platform) => {
+  ['a', { platform: 'DataManage' }, 2],
+  ['b', undefined, 0],
+])('workspace and choice of chats of user a, as user %s signs in next', async (id, platform, imRange) => {
   await signIn('a')
   useStore().SET_USER_PLATFORM({ platform: 'DataManage' })
+  useStore().SET_IM_LIST_RANGE_CONFIG({ imRange: 2, patientRange: 1, version: 0 })
   await logout()
   await signIn(id)
   expect(storage.get('userPlatform')).toEqual(platform)
+  expect(useStore().imListRangeConfig).toMatchObject({ imRange })
 })
 
 test('a reload merges the platform role', async () => {

@@ -115,8 +115,11 @@ export const useStore = defineStore('central', () => {
     SET_PDF_VIEW_DATA: (value: PdfViewData) => void (pdfViewData.value = value),
 
     login(signedIn: { data: UserInfo; token: string; isBack?: boolean }) {
-      // The part of the app that the user works in stays after a sign-out, but only for the same user.
-      if (signedIn.data.id !== storage.get('userId')) SET_USER_PLATFORM()
+      // The part of the app that the user works in, and his choice of chats, stay after a sign-out, but only for him.
+      if (signedIn.data.id !== storage.get('userId')) {
+        SET_USER_PLATFORM()
+        keepRanges()
+      }
       if (!signedIn.isBack) SETTEAMID()
       setUser(signedIn.data)
       setToken(signedIn.token)
