@@ -5,6 +5,7 @@ import { storage } from '@/common/storage'
 import { relaunch } from '@/runtime/navigation'
 import { useStore } from './central'
 import { chooseTeam } from './chosenTeam'
+import { adoptServerRanges } from './messageRanges'
 import { usePatientListStore } from './patientList'
 import { login, logout, refreshUser } from './user'
 
@@ -75,6 +76,20 @@ test.each([
   expect(storage.get('userPlatform')).toEqual(platform)
   expect(useStore().imListRangeConfig).toMatchObject({ imRange })
 })
+
+test.each([
+  ['Doctor', 1],
+  ['Nurse', 0],
+] as const)(
+  "of the platform's new choice of chats, a %s takes the patients %i",
+  async (role, patientRange) => {
+    useStore().SET_USERINFO({ id: 'a', role })
+    const imListRangeConfig = { imRange: 0, patientRange: 1, version: 3 }
+    answer({ list: [{ dataValues: JSON.stringify({ imListRangeConfig }) }] })
+    expect(await adoptServerRanges()).toBe(true)
+    expect(useStore().imListRangeConfig).toEqual({ ...imListRangeConfig, patientRange })
+  },
+)
 
 test('a reload merges the platform role', async () => {
   await signIn('a')

@@ -36,6 +36,13 @@ export interface PdfViewData {
 /** Which chats the tab 消息 lists unless the doctor has chosen: those of the patients whom he supervises. */
 export const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
 
+/**
+ * The platform's choice of chats, for this user. A nurse supervises nobody: the choice for doctors would hide every
+ * patient who writes to her.
+ */
+export const rangesFor = (user: Partial<UserInfo> | undefined, ranges = DEFAULT_RANGES) =>
+  roleOf(user) === 'Nurse' ? { ...ranges, patientRange: 0 } : ranges
+
 /** A field of the store that is also kept in storage. Screens read its `value`, and change it only by the mutation. */
 function kept<Key extends keyof StorageKeys>(key: Key) {
   const field = shallowRef<StorageKeys[Key] | undefined>(storage.get(key))
@@ -65,15 +72,8 @@ export const useStore = defineStore('central', () => {
 
   const [globalControlConfig, SETGLOBALCONTROLCONFIG] = kept('globalControlConfig')
   const [rangeText, keepRanges] = kept('imListRangeConfig')
-  /**
-   * Which chats the tab 消息 lists by default. A nurse supervises nobody: the doctors' default would hide every patient
-   * who writes to her.
-   */
-  const defaultRanges = computed(() =>
-    roleOf(userInfo.value) === 'Nurse' ? { ...DEFAULT_RANGES, patientRange: 0 } : DEFAULT_RANGES,
-  )
   const imListRangeConfig = computed(
-    () => parseJson<ImListRangeConfig>(rangeText.value) ?? defaultRanges.value,
+    () => parseJson<ImListRangeConfig>(rangeText.value) ?? rangesFor(userInfo.value),
   )
 
   /** Whether the campaign for inviting colleagues is on. */

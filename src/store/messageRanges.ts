@@ -1,6 +1,6 @@
 import { parseJson } from '@/common/json'
 import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData'
-import { DEFAULT_RANGES, useStore } from './central'
+import { DEFAULT_RANGES, rangesFor, useStore } from './central'
 
 /**
  * Replaces the doctor's choice of the chats that the tab 消息 lists by the server's, if that has a new version. Resolves
@@ -13,7 +13,7 @@ export async function adoptServerRanges() {
   const ranges = config && (config.imListRangeConfig ?? DEFAULT_RANGES)
   const store = useStore()
   if (!ranges || ranges.version === store.imListRangeConfig.version) return false
-  store.SET_IM_LIST_RANGE_CONFIG(ranges)
+  store.SET_IM_LIST_RANGE_CONFIG(rangesFor(store.userInfo, ranges))
   return true
 }
 
