@@ -14,19 +14,23 @@ declare module '@/platform/providers' {
 
 const TIMEOUT_MS = 60_000
 
-/** Fetches a file, reporting whole percents. Rejects on any status but 200, on no answer and after 60 s. */
+/** Fetches a file, reporting whole percents. Rejects on any status but 200, and after 60 s in which nothing has come. */
 export function download(url: string, onProgress?: (percent: number) => void): Promise<Blob> {
   return new Promise((resolve, reject) => {
     const transfer = new XMLHttpRequest()
     const fail = () => reject(new Error(`download failed with status ${transfer.status}`))
+    const giveUp = () => transfer.abort()
+    let timer = setTimeout(giveUp, TIMEOUT_MS)
     transfer.open('GET', url)
     transfer.responseType = 'blob'
-    transfer.timeout = TIMEOUT_MS
     transfer.onprogress = ({ lengthComputable, loaded, total }) => {
+      clearTimeout(timer)
+      timer = setTimeout(giveUp, TIMEOUT_MS)
       if (lengthComputable) onProgress?.(Math.floor((loaded / total) * 100))
     }
     transfer.onload = () => (transfer.status === 200 ? resolve(transfer.response as Blob) : fail())
-    transfer.onerror = transfer.ontimeout = fail
+    transfer.onerror = transfer.onabort = fail
+    transfer.onloadend = () => clearTimeout(timer)
     transfer.send()
   })
 }
