@@ -129,9 +129,13 @@ declare module '@/common/server/endpoints' {
 
 export const roleOf = (user?: Partial<UserInfo>): UserRole => user?.role || 'Doctor'
 
+/** Whether the user is a nurse, by the account or by the certification. */
+export const isNurse = (user?: Partial<UserInfo>) =>
+  user?.role === 'Nurse' || user?.physician?.role === 'Nurse'
+
 /** Whether the user may sign the agreements on receiving patients, which are for certified doctors. */
 export const maySign = (user?: Partial<UserInfo>) =>
-  !!user?.physician?.isAudited && roleOf(user) === 'Doctor' && user.physician.role !== 'Nurse'
+  !!user?.physician?.isAudited && roleOf(user) === 'Doctor' && !isNurse(user)
 
 /** Whether the user is a pharmacist or dispenser, who works from the prescription list instead of the tabs. */
 export const worksInPharmacy = (user?: Partial<UserInfo>) => ['Pharmacist', 'Dispense'].includes(roleOf(user))

@@ -83,7 +83,7 @@ test.each([
 ] as const)(
   "of the platform's new choice of chats, a %s takes the patients %i",
   async (role, patientRange) => {
-    useStore().SET_USERINFO({ id: 'a', role })
+    useStore().SET_USERINFO({ id: 'a', physician: { role } })
     const imListRangeConfig = { imRange: 0, patientRange: 1, version: 3 }
     answer({ list: [{ dataValues: JSON.stringify({ imListRangeConfig }) }] })
     expect(await adoptServerRanges()).toBe(true)

@@ -5,7 +5,7 @@ import { forgetRoles } from '@/common/permissions'
 import type { GlobalControlConfig, ImListRangeConfig } from '@/common/server/metaData'
 import { abortUserWork, keepUserId } from '@/common/server/session'
 import { storage, type StorageKeys } from '@/common/storage'
-import { roleOf, type UserInfo, type UserPlatform } from '@/common/user'
+import { isNurse, type UserInfo, type UserPlatform } from '@/common/user'
 import { logger } from '@/platform/logger'
 
 declare module '@/common/storage' {
@@ -41,7 +41,7 @@ export const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, 
  * patient who writes to her.
  */
 export const rangesFor = (user: Partial<UserInfo> | undefined, ranges = DEFAULT_RANGES) =>
-  roleOf(user) === 'Nurse' ? { ...ranges, patientRange: 0 } : ranges
+  isNurse(user) ? { ...ranges, patientRange: 0 } : ranges
 
 /** A field of the store that is also kept in storage. Screens read its `value`, and change it only by the mutation. */
 function kept<Key extends keyof StorageKeys>(key: Key) {

@@ -1,8 +1,9 @@
+import { isNurse } from '@/common/user'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
 import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
-import { isNurse, noTeamText } from './teamChoice'
+import { noTeamText } from './teamChoice'
 
 /** Call this before anything is created for a team. A doctor without a team is told so, and can create one. */
 export async function requireTeam(team: PageTeam, screen: Screen) {

@@ -1,5 +1,5 @@
 import type { Team } from '@/common/team'
-import type { UserInfo } from '@/common/user'
+import { isNurse, type UserInfo } from '@/common/user'
 
 /** A row of a team picker: one team, or "全部团队", which stands for all of them. */
 export type TeamOrAll = Omit<Team, 'id'> & { id: string | null }
@@ -26,10 +26,8 @@ export function startingTeam(
   )
 }
 
-/** Whether the user is a nurse. Nurses are told to ask for an invitation to a team, not to create one. */
-export const isNurse = (user?: Partial<UserInfo>) =>
-  user?.role === 'Nurse' || user?.physician?.role === 'Nurse'
-
-/** The text that a user without a team is shown. */
+/**
+ * The text that a user without a team is shown. Nurses are told to ask for an invitation to a team, not to create one.
+ */
 export const noTeamText = (user?: Partial<UserInfo>) =>
   isNurse(user) ? '您暂未加入任何团队\n可联系领衔医生邀您加入' : '您没有团队，请先创建团队'
