@@ -44,6 +44,11 @@ test('the short form keeps emphasised and filled nodes, also below one that it d
   expect(drawn(root)).toEqual(['甲=--', '丙=1'])
 })
 
+test('a record in which no node is marked for the short form is drawn in full', () => {
+  const marks = { emphasize: false, existValue: false }
+  expect(drawn(node('其他', marks, [node('甲', 1, marks)]))).toEqual(['其他', '甲=1'])
+})
+
 test('a lab item is one table row, in the unit of its report', () => {
   const items = [
     labItem('白细胞', '2600', '/mm³', node('定性结果', '异常')),

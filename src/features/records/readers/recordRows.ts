@@ -93,14 +93,21 @@ function areaOf({ controlType, invisible }: ShapedNode, renderer: Renderer): Rec
   return controlType === 'MultiBlock' && !(invisible && renderer === IMAGING) ? 'block' : undefined
 }
 
+const isInShortForm = ({ emphasize, existValue }: ParseNode) => !!emphasize || !!existValue
+
+/** Whether any node is marked for the short form. The server may also write the marks and set none of them. */
+const hasMarks = (nodes: ParseNode[]): boolean =>
+  nodes.some((node) => isInShortForm(node) || hasMarks(childrenOf(node)))
+
 /** A record's whole tree as the detail page draws it. */
 export function recordRows(record: PatientMedicalRecord, sex?: Sex): RecordRow[] {
   const renderer = rendererOf(record.parseTemplateName)
-  const isShortForm = record.parseResult?.includes('emphasize')
+  const tree = readTree(record)
+  const isShortForm = record.parseResult?.includes('emphasize') && hasMarks(tree)
 
   function lineOf(node: ShapedNode, level: number, parent?: ShapedNode): RecordLine | undefined {
     if (!node.controlType || node.invisible) return undefined
-    if (isShortForm && !node.emphasize && !node.existValue) return undefined
+    if (isShortForm && !isInShortForm(node)) return undefined
     const line = node.controlType === 'Cascader' ? cascadeLine(node) : renderer.line(node, level, parent)
     if (!line) return undefined
     if (renderer === GENERIC) return node.loadingField ? { label: line.label, note: '数据更新中...' } : line
@@ -118,5 +125,5 @@ export function recordRows(record: PatientMedicalRecord, sex?: Sex): RecordRow[]
       return lines.length || children.length ? { level, area: areaOf(node, renderer), lines, children } : []
     })
 
-  return rowsOf(renderer.shape(tidyTree(ofSex(sex, readTree(record)))), 0)
+  return rowsOf(renderer.shape(tidyTree(ofSex(sex, tree))), 0)
 }
