@@ -139,7 +139,7 @@ test('hands each kind of message to its channel and ignores what does not parse'
   socket.onmessage?.({ data: 'pong' })
 
   expect(heard.mock.calls.map(([payload]) => payload)).toEqual([
-    { id: 'm1' },
+    { id: 'm1', createTimestamps: Date.now() },
     { tradeId: 't1' },
     { commandId: 'c1' },
   ])

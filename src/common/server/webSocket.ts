@@ -1,4 +1,5 @@
 import { logger } from '@/platform/logger'
+import { serverTime } from '../dates'
 import type { Call } from './endpoints'
 import { bus } from '../events'
 import { abortRequest, ignoreNetworkError, request } from './httpClient'
@@ -10,6 +11,8 @@ import { storage } from '../storage'
 export interface ReceivedMessage {
   id: string
   imChatRoomId?: string
+  /** When the message was written, or if the server does not say so, when it came. */
+  createTimestamps?: number
 }
 
 /** Says which chats have changed in the list of chats. */
@@ -185,7 +188,9 @@ function open(address: string, token: string) {
 function handOn(message: SocketMessage) {
   switch (message.type) {
     case 'MESSAGE_RECEIVED':
-      return bus('MESSAGE_RECEIVED').emit(message.data)
+      // The chat looks for missed messages from the time of the last one on. Without that, all old ones would count as
+      // new.
+      return bus('MESSAGE_RECEIVED').emit({ createTimestamps: serverTime(), ...message.data })
     case 'CONVERSATION_LIST_UPDATED':
       return bus('CONVERSATION_LIST_UPDATED').emit(message.data)
     case 'DiagnosisReport': {
