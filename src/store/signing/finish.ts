@@ -35,7 +35,7 @@ export async function finishSigning(
   last: Page | undefined,
   opened: Pick<FaceVerificationAnswer, 'tradeId' | 'prescriptionId'> = answer,
 ) {
-  const signed = { ...answer, tradeId: answer.tradeId || opened.tradeId }
+  const signed = { ...answer, tradeId: opened.tradeId || answer.tradeId }
   const prescriptionId = opened.prescriptionId ?? answer.prescriptionId
   if (effectOf(signed) !== 'nothing' && documentIdOf(signed))
     await sendSignature({ ...signed, prescriptionId }, last).catch(ignoreNetworkError)

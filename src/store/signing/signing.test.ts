@@ -136,6 +136,14 @@ test('a signature waits until the server has it, for its own user and for one ta
   expect(msg).toHaveBeenCalledExactlyOnceWith('处方已提交，等待药师审核')
 })
 
+test('an unsent signature is found by its order, also if the answer had the ids as numbers', async () => {
+  answerWith(['nothing'], { id: '1', prescription: { id: '2', status: 'Init' } })
+  const answer = { code: 0, tradeId: 1, prescriptionId: 2 } as object
+  await finishSigning(answer, undefined, { tradeId: '1', prescriptionId: '2' })
+  expect(written).toHaveLength(1)
+  expect(unsentSignature('1')).toBeDefined()
+})
+
 test.each<[string, FaceVerificationAnswer, object, told?: string]>([
   ['the first try had arrived', signed, { status: 'Confirm', prescription: { id: 'p1', status: 'Submit' } }],
   [
