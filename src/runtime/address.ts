@@ -46,6 +46,9 @@ function splitAt(text: string, mark: string): [string, string] {
   return at < 0 ? [text, ''] : [text.slice(0, at), text.slice(at + 1)]
 }
 
+/** What an absent value becomes when a server or a web page writes an address as text. */
+const ABSENT = ['null', 'undefined']
+
 /** Takes an address apart; the values of all queries are read here. */
 export function parseAddress(text: string): Destination {
   const address = text.startsWith('/') ? text : `/${text}`
@@ -54,5 +57,6 @@ export function parseAddress(text: string): Destination {
     .split('&')
     .filter(Boolean)
     .map((field) => splitAt(field, '=').map(decode))
+    .filter(([, value = '']) => !ABSENT.includes(value))
   return { route: path.slice(1), query: Object.fromEntries(entries), address }
 }

@@ -47,6 +47,11 @@ test('a page whose script does not come says so after a while, and holds up no o
   vi.useRealTimers()
 })
 
+test('a value that an address gives as "null" or "undefined" is absent', () => {
+  openPage('/a?id=1&teamId=null&source=undefined&name=')
+  expect(topPage()?.query).toEqual({ id: '1', name: '' })
+})
+
 test('a page closes wherever it lies, with those that it names below it', () => {
   relaunch('/tab/home')
   for (const address of ['/a', '/b', '/c', '/d']) openPage(address)

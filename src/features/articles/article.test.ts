@@ -28,7 +28,7 @@ test('an excluded copy leaves both picks, and its original stays', () => {
 })
 
 test.each([
-  [undefined, 'null', { parentId: 'a', id: 'a1' }],
+  [undefined, undefined, { parentId: 'a', id: 'a1' }],
   ['b', 'b2', { parentId: 'b', id: 'b2' }],
   ['b', 'b', { parentId: 'b', id: 'b1' }],
   ['gone', 'x', { id: 'x' }],

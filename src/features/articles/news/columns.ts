@@ -16,8 +16,7 @@ export const firstChildOf = (column?: Category): ColumnChoice => ({
  * The column of the news to open at first, from the ids in a link. An unknown id is used all the same, and the list
  * then finds no articles.
  */
-export function openingChoice(columns: Category[], parentId?: string, linkedId?: string): ColumnChoice {
-  const id = linkedId === 'null' ? undefined : linkedId
+export function openingChoice(columns: Category[], parentId?: string, id?: string): ColumnChoice {
   if (!columns.length) return {}
   if (!parentId && !id) return firstChildOf(columns[0])
   const start = firstChildOf(columns.find((column) => column.id === parentId))
