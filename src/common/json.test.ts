@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { contentOf, parseJson } from './json'
+import { contentOf, parseJson, parseServerJson } from './json'
 
 it.each([
   ['{"name":"王\u202E秀英","age":54}', { name: '王秀英', age: 54 }],
@@ -8,6 +8,11 @@ it.each([
   ['null', undefined],
   ['{', undefined],
 ])('%j is read as %j', (text, value) => expect(parseJson(text)).toEqual(value))
+
+it('the server’s JSON has no nulls and no times as text', () => {
+  const text = '{"list":[{"createTimestamps":"1700000000000","timeStamp":"17","name":null}]}'
+  expect(parseServerJson(text)).toStrictEqual({ list: [{ createTimestamps: 1.7e12, timeStamp: '17' }] })
+})
 
 it('what holds the same is the same, in whatever order it came', () => {
   const [one, other] = [

@@ -19,19 +19,26 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-function dropNulls(value: unknown) {
-  if (Array.isArray(value)) return value.forEach(dropNulls)
+/** The names of fields with a time as a number. A `timeStamp`, which payments have, stays a text. */
+const TIME_FIELD = /[tT]imestamps?$/
+
+function tidy(value: unknown) {
+  if (Array.isArray(value)) return value.forEach(tidy)
   if (!isRecord(value)) return
   for (const [name, field] of Object.entries(value)) {
     if (field === null) Reflect.deleteProperty(value, name)
-    else dropNulls(field)
+    else if (typeof field !== 'string') tidy(field)
+    else if (TIME_FIELD.test(name) && /^\d+$/.test(field)) value[name] = Number(field)
   }
 }
 
-/** Reads JSON from the server. Removes its null fields, so that screens have to deal only with missing ones. */
+/**
+ * Reads JSON from the server. Removes its null fields, so that screens have to deal only with missing ones. Times are
+ * numbers afterwards, since some servers write such long numbers as text.
+ */
 export function parseServerJson<T = unknown>(text: string): T | undefined {
   const value = parseJson<T>(text)
-  dropNulls(value)
+  tidy(value)
   return value
 }
 
