@@ -12,6 +12,7 @@ export interface AiStreamEvent {
   type?: 'data' | 'think' | 'text' | 'meta'
   /** The text of this piece: HTML for the data and the reasoning, Markdown for the answer itself. */
   content?: string
+  /** The title of the data or the reasoning. It stays until a later piece has another. */
   title?: string
   /** The icon for this piece of the data; "four" stands for the data details. */
   iconType?: string

@@ -30,6 +30,16 @@ test('what is no event changes nothing', () => {
   expect(answer).toEqual({ contentHistory: '甲', loadingType: 'text' })
 })
 
+test('the data and the reasoning keep their titles when a later piece has none', () => {
+  const titled = merged([
+    { type: 'data', title: '数据' },
+    '{"type":"data","title":null}',
+    { type: 'think', title: '思考中' },
+    { type: 'think' },
+  ])
+  expect(titled).toMatchObject({ dataTitle: '数据', thinkTitle: '思考中' })
+})
+
 test('a past answer warns once, and has no text while it is being written', () => {
   const answer = messageFrom({ id: '1', content: '生成中', dataContent: counted(12) })
   expect([warnings(answer), answer.contentHistory]).toEqual([1, ''])

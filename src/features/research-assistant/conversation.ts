@@ -29,13 +29,13 @@ export function mergerInto(answer: ResearchMessage) {
         const isDetails = event.title === DATA_DETAILS || event.iconType === 'four'
         answer.dataContent =
           (answer.dataContent ?? '') + withBreaks(piece) + (isDetails ? warningFor(patientCount) : '')
-        answer.dataTitle = event.title
+        answer.dataTitle = event.title || answer.dataTitle
         answer.showData = true
         break
       }
       case 'think':
         answer.thinkContent = (answer.thinkContent ?? '') + piece
-        answer.thinkTitle = event.title
+        answer.thinkTitle = event.title || answer.thinkTitle
         answer.showThink = true
         break
       case 'text':
