@@ -37,6 +37,13 @@ export function child(node: ParseNode | undefined, ...titles: string[]): ParseNo
   return childrenOf(node).find(({ title }) => title !== undefined && titles.includes(title))
 }
 
+/**
+ * Whether any node of a tree passes the test. Don't search the JSON text for a title instead: it may be written in
+ * escapes.
+ */
+export const someNode = (nodes: ParseNode[], test: (node: ParseNode) => boolean): boolean =>
+  nodes.some((node) => test(node) || someNode(childrenOf(node), test))
+
 /** A node's answer as text, a list joined by ",". Empty without one; a measured 0 is "0". */
 export const textOf = (node: ParseNode | undefined) => String(node?.value ?? '')
 

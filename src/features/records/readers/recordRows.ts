@@ -4,7 +4,7 @@ import { unitText } from '@/common/results/labUnits'
 import { answerWithUnit } from '@/common/results/measures'
 import type { Sex } from '@/features/patients/api'
 import type { ParseNode, PatientMedicalRecord } from '../api'
-import { childrenOf, fieldText, readTree, textOf } from '../tree'
+import { childrenOf, fieldText, readTree, someNode, textOf } from '../tree'
 import { LAB_PANELS } from './inspections'
 import { labResultOf, ofSex } from './labItem'
 import { IMAGING_TEMPLATES, shapeImagingTree, shapeLabTree, tidyTree, type ShapedNode } from './templateTrees'
@@ -95,15 +95,12 @@ function areaOf({ controlType, invisible }: ShapedNode, renderer: Renderer): Rec
 
 const isInShortForm = ({ emphasize, existValue }: ParseNode) => !!emphasize || !!existValue
 
-/** Whether any node is marked for the short form. The server may also write the marks and set none of them. */
-const hasMarks = (nodes: ParseNode[]): boolean =>
-  nodes.some((node) => isInShortForm(node) || hasMarks(childrenOf(node)))
-
 /** A record's whole tree as the detail page draws it. */
 export function recordRows(record: PatientMedicalRecord, sex?: Sex): RecordRow[] {
   const renderer = rendererOf(record.parseTemplateName)
   const tree = readTree(record)
-  const isShortForm = record.parseResult?.includes('emphasize') && hasMarks(tree)
+  // The server may also write the marks and set none of them.
+  const isShortForm = record.parseResult?.includes('emphasize') && someNode(tree, isInShortForm)
 
   function lineOf(node: ShapedNode, level: number, parent?: ShapedNode): RecordLine | undefined {
     if (!node.controlType || node.invisible) return undefined
