@@ -38,23 +38,39 @@ test.each([
   const anew = '将按计划发送2个任务，已发送的不会重发'
   expect(told('2027-01-04', '2026-12-28', WAITING)).toEqual([0, anew])
   expect(told('2026-12-28', '2025-12-28', OVER)).toEqual([0, anew])
-  expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, '没有待发送的任务'])
-  expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual([0, '没有待发送的任务'])
+  const nothing = '没有待发送的任务，已发送的不会重发'
+  expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, nothing])
+  expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual([0, nothing])
   const onePaused = [0, '将按计划发送1个任务，已发送的不会重发']
   expect(told('2027-01-04', '2026-12-28', ['sent', 'Pause', 'WaitingDo'])).toEqual(onePaused)
   // The next course begins today, before the last task of the former one.
   expect(told(today, '2026-12-14', ['sent', 'Done', 'sent', 'WaitingDo', 'WaitingDo'])).toEqual([0, anew])
 })
 
-test('a task that was put off keeps its own day', () => {
-  const nodes = nodesFrom('2026-12-28', WAITING)
+test.each<[string, string, ExecStatus, string]>([
+  [
+    'into the past',
+    '2025-12-28',
+    'WaitingDo',
+    '1个待执行的任务将过期，不会发送，1个延后过的任务仍按延后的日期发送',
+  ],
+  [
+    'to the next course',
+    '2027-01-18',
+    'WaitingDo',
+    '将按计划发送1个任务，已发送的不会重发，1个延后过的任务仍按延后的日期发送',
+  ],
+  [
+    'to the next course, with its node paused',
+    '2027-01-18',
+    'Pause',
+    '将按计划发送1个任务，已发送的不会重发',
+  ],
+])('a task that was put off keeps its own day when the baseline moves %s', (_, day, execStatus, told) => {
+  const nodes = nodesFrom('2026-12-28', ['sent', execStatus, 'WaitingDo'])
   nodes[1]!.managementPlanPatientTasks![0]!.planExecTime = '2027-02-01 00:00:00'
-  expect(baselineEffect(nodes, '2025-12-28', '2026-12-28')).toMatchObject({
-    ahead: 1,
-    past: 1,
-    lost: 1,
-    staying: 1,
-  })
+  const effect = baselineEffect(nodes, day, '2026-12-28')
+  expect(baselineEffectText({ beginTime: '2026-12-28' }, effect)).toBe(told)
 })
 
 test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([

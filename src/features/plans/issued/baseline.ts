@@ -33,14 +33,11 @@ export function baselineEffect(
   const unsent = tasks.filter(({ isUnsent }) => isUnsent)
   const past = unsent.filter(({ after }) => after < today)
   return {
-    ahead: unsent.length - past.length,
-    /** How many of those ahead are paused, with the whole plan or only with their node. */
-    paused: unsent.filter(({ after, isPaused }) => isPaused && after >= today).length,
+    /** The tasks that are still to come with the new baseline. Those that were put off keep their own date. */
+    coming: unsent.filter(({ after }) => after >= today),
     past: past.length,
     /** The number of tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
-    /** The number of tasks that were put off. They keep their own date, which is today or later. */
-    staying: unsent.filter(({ after, hasOwnDay }) => hasOwnDay && after >= today).length,
     /**
      * Whether the plan starts over, as for the next course of a treatment: no task was still to come, or some that have
      * gone out get a date in the future.
@@ -54,23 +51,35 @@ export function baselineEffect(
 type Effect = ReturnType<typeof baselineEffect>
 type Dated = Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>
 
-function lossesOf({ beginTime, isPause }: Dated, { ahead, paused, past, lost, startsAnew }: Effect) {
-  if (!beginTime) return past && !ahead ? `全部${past}个任务均已过期，不会发送` : undefined
-  if (lost) return lostTasksText(lost)
-  if (!startsAnew) return undefined
-  const sent = isPause ? ahead : ahead - paused
-  return sent
-    ? `将${isPause ? '在恢复计划后' : '按计划'}发送${sent}个任务，已发送的不会重发`
-    : '没有待发送的任务'
+/**
+ * What a new baseline does to tasks, as texts. `due` tasks will go out on their planned day, and `postponed` ones on a
+ * day of their own.
+ */
+function effectTexts(
+  { beginTime, isPause }: Dated,
+  { coming, past, lost, startsAnew }: Effect,
+  { due, postponed }: { due: number; postponed: number },
+) {
+  if (!beginTime) return past && !coming.length ? [`全部${past}个任务均已过期，不会发送`] : []
+  if (lost) return [lostTasksText(lost)]
+  if (!startsAnew) return []
+  const sent = due
+    ? `将${isPause ? '在恢复计划后' : '按计划'}发送${due}个任务`
+    : !postponed && '没有待发送的任务'
+  return [sent, '已发送的不会重发']
 }
 
 /**
  * The text that tells the doctor which tasks a new baseline affects, to be confirmed before the baseline is saved;
  * undefined if there are none.
  */
-export const baselineEffectText = (plan: Dated, effect: Effect) =>
-  [lossesOf(plan, effect), effect.staying && postponedTasksText(effect.staying)].filter(Boolean).join('，') ||
-  undefined
+export function baselineEffectText(plan: Dated, effect: Effect) {
+  // In a paused plan all tasks are paused until it is resumed. A node that is paused alone stays paused.
+  const sent = effect.coming.filter(({ isPaused }) => plan.isPause || !isPaused)
+  const postponed = sent.filter(({ hasOwnDay }) => hasOwnDay).length
+  const texts = effectTexts(plan, effect, { due: sent.length - postponed, postponed })
+  return [...texts, postponed && postponedTasksText(postponed)].filter(Boolean).join('，') || undefined
+}
 
 export const lostTasksText = (count: number) => `${count}个待执行的任务将过期，不会发送`
 export const postponedTasksText = (count: number) => `${count}个延后过的任务仍按延后的日期发送`
