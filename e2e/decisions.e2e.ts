@@ -97,6 +97,7 @@ const CASES: Case[] = [
     },
     decide: (phone) => answer(phone, '完成'),
     stored: ({ world }) => requireRow(issuedPlansIn(world), LUNG_PLAN).beginAt,
+    told: '该管理计划已有变化',
   },
   {
     subject: "a plan's task",

@@ -441,7 +441,7 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
   // A colleague pauses the plan meanwhile.
   requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
   await answer(app, '确定')
-  await app.expectToast('该待办已有变化')
+  await app.expectToast('该管理计划已有变化')
 
   const node = screen.getByRole('listitem').filter({ hasText: '化疗开始后3周' })
   await pickFromMenu(node, '节点操作', '恢复')

@@ -45,11 +45,12 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
    * dates of the plan count from the baseline, and a paused plan sends nothing.
    */
   const isUntouched = (plan: ManagementPlanPatient) =>
-    isUnchanged(plan, readIssuedPlan(plan, COVERED), ({ beginTime, isStop, isPause }) => [
-      formatDate(beginTime),
-      !!isStop,
-      !!isPause,
-    ])
+    isUnchanged(
+      plan,
+      readIssuedPlan(plan, COVERED),
+      ({ beginTime, isStop, isPause }) => [formatDate(beginTime), !!isStop, !!isPause],
+      '该管理计划已有变化',
+    )
 
   /**
    * The toast after a baseline was set from the records, if its date was not known before. Reads the date and the
