@@ -437,7 +437,7 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
   await tap(screen, /基线时间/)
   await pickDay(screen, dateText(daysAhead(6)))
-  await expect(question(page)).toContainText('将按计划发送1个任务，已发送的不会重发，确定设置？')
+  await expect(question(page)).toContainText('将按计划发送1个任务，已发送的5个不会重发，确定设置？')
   // A colleague pauses the plan meanwhile.
   requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
   await answer(app, '确定')
@@ -449,7 +449,7 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
 
   await tap(screen, /基线时间/)
   await pickDay(screen, dateText(daysAhead(6)))
-  await expect(question(page)).toContainText('将在恢复计划后发送1个任务，已发送的不会重发，确定设置？')
+  await expect(question(page)).toContainText('将在恢复计划后发送1个任务，已发送的5个不会重发，确定设置？')
   await answer(app, '确定')
   await app.expectToast('更新成功，恢复整个计划后才会发送')
 })

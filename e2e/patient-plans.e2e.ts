@@ -303,7 +303,7 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await answer(app, '取消')
   // A later baseline starts the plan again, for the next course of the treatment.
   await setBaseline(dateText(daysAhead(7)))
-  await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务，已发送的不会重发')
+  await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务，已发送的5个不会重发')
   await answer(app, '取消')
   expect(dateText(issued.beginAt)).toBe(begun)
 

@@ -35,16 +35,21 @@ test.each([
   expect(told('2026-01-03', undefined, NEVER_SENT)).toEqual([3, '全部3个任务均已过期，不会发送'])
   expect(told('2026-12-27', '2026-12-28', WAITING)).toEqual([0, undefined])
   expect(told('2025-12-28', '2026-12-28', WAITING)).toEqual([2, '2个待执行的任务将过期，不会发送'])
-  const anew = '将按计划发送2个任务，已发送的不会重发'
+  const anew = '将按计划发送2个任务，已发送的1个不会重发'
   expect(told('2027-01-04', '2026-12-28', WAITING)).toEqual([0, anew])
   expect(told('2026-12-28', '2025-12-28', OVER)).toEqual([0, anew])
-  const nothing = '没有待发送的任务，已发送的不会重发'
-  expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, nothing])
-  expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual([0, nothing])
-  const onePaused = [0, '将按计划发送1个任务，已发送的不会重发']
+  expect(told('2027-01-04', '2025-12-28', ['Expired', 'Expired'])).toEqual([0, '将按计划发送2个任务'])
+  const nothing = '没有待发送的任务，已发送的'
+  expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, `${nothing}1个不会重发`])
+  const allSent = [0, `${nothing}3个不会重发`]
+  expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual(allSent)
+  const onePaused = [0, '将按计划发送1个任务，已发送的1个不会重发']
   expect(told('2027-01-04', '2026-12-28', ['sent', 'Pause', 'WaitingDo'])).toEqual(onePaused)
   // The next course begins today, before the last task of the former one.
-  expect(told(today, '2026-12-14', ['sent', 'Done', 'sent', 'WaitingDo', 'WaitingDo'])).toEqual([0, anew])
+  expect(told(today, '2026-12-14', ['sent', 'Done', 'sent', 'WaitingDo', 'WaitingDo'])).toEqual([
+    0,
+    '将按计划发送2个任务，已发送的3个不会重发',
+  ])
 })
 
 test.each<[string, string, ExecStatus, string]>([
@@ -58,13 +63,13 @@ test.each<[string, string, ExecStatus, string]>([
     'to the next course',
     '2027-01-18',
     'WaitingDo',
-    '将按计划发送1个任务，已发送的不会重发，1个延后过的任务仍按延后的日期发送',
+    '将按计划发送1个任务，已发送的1个不会重发，1个延后过的任务仍按延后的日期发送',
   ],
   [
     'to the next course, with its node paused',
     '2027-01-18',
     'Pause',
-    '将按计划发送1个任务，已发送的不会重发',
+    '将按计划发送1个任务，已发送的1个不会重发',
   ],
 ])('a task that was put off keeps its own day when the baseline moves %s', (_, day, execStatus, told) => {
   const nodes = nodesFrom('2026-12-28', ['sent', execStatus, 'WaitingDo'])

@@ -36,6 +36,8 @@ export function baselineEffect(
     /** The tasks that are still to come with the new baseline. Those that were put off keep their own date. */
     coming: unsent.filter(({ after }) => after >= today),
     past: past.length,
+    /** The number of tasks that have gone out. They never do so again. */
+    sent: tasks.length - unsent.length,
     /** The number of tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
     /**
@@ -57,16 +59,16 @@ type Dated = Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>
  */
 function effectTexts(
   { beginTime, isPause }: Dated,
-  { coming, past, lost, startsAnew }: Effect,
+  { coming, past, sent, lost, startsAnew }: Effect,
   { due, postponed }: { due: number; postponed: number },
 ) {
   if (!beginTime) return past && !coming.length ? [`全部${past}个任务均已过期，不会发送`] : []
   if (lost) return [lostTasksText(lost)]
   if (!startsAnew) return []
-  const sent = due
+  const next = due
     ? `将${isPause ? '在恢复计划后' : '按计划'}发送${due}个任务`
     : !postponed && '没有待发送的任务'
-  return [sent, '已发送的不会重发']
+  return [next, sent && `已发送的${sent}个不会重发`]
 }
 
 /**
@@ -75,9 +77,9 @@ function effectTexts(
  */
 export function baselineEffectText(plan: Dated, effect: Effect) {
   // In a paused plan all tasks are paused until it is resumed. A node that is paused alone stays paused.
-  const sent = effect.coming.filter(({ isPaused }) => plan.isPause || !isPaused)
-  const postponed = sent.filter(({ hasOwnDay }) => hasOwnDay).length
-  const texts = effectTexts(plan, effect, { due: sent.length - postponed, postponed })
+  const tasks = effect.coming.filter(({ isPaused }) => plan.isPause || !isPaused)
+  const postponed = tasks.filter(({ hasOwnDay }) => hasOwnDay).length
+  const texts = effectTexts(plan, effect, { due: tasks.length - postponed, postponed })
   return [...texts, postponed && postponedTasksText(postponed)].filter(Boolean).join('，') || undefined
 }
 
