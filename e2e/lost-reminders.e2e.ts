@@ -417,7 +417,7 @@ test('whoever moves a return that was put off reads that it keeps its day', asyn
   await turnWheel(screen.getByRole('dialog', { name: '节点时间' }), 0, /^4$/)
   await answer(app, '完成')
   await tap(screen, '保存')
-  const notice = '1个延后过的任务仍按延后的日期发送'
+  const notice = '1个延后过的任务仍保留延后的日期'
   await expect(question(page)).toContainText(`${notice}，确定保存？`)
   await answer(app, '取消')
   await app.back()

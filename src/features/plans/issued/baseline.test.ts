@@ -57,13 +57,13 @@ test.each<[string, string, ExecStatus, string]>([
     'into the past',
     '2025-12-28',
     'WaitingDo',
-    '1个待执行的任务将过期，不会发送，1个延后过的任务仍按延后的日期发送',
+    '1个待执行的任务将过期，不会发送，1个延后过的任务仍保留延后的日期',
   ],
   [
     'to the next course',
     '2027-01-18',
     'WaitingDo',
-    '将按计划发送1个任务，已发送的1个不会重发，1个延后过的任务仍按延后的日期发送',
+    '将按计划发送1个任务，已发送的1个不会重发，1个延后过的任务仍保留延后的日期',
   ],
   [
     'to the next course, with its node paused',

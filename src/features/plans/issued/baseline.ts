@@ -84,7 +84,7 @@ export function baselineEffectText(plan: Dated, effect: Effect) {
 }
 
 export const lostTasksText = (count: number) => `${count}个待执行的任务将过期，不会发送`
-export const postponedTasksText = (count: number) => `${count}个延后过的任务仍按延后的日期发送`
+export const postponedTasksText = (count: number) => `${count}个延后过的任务仍保留延后的日期`
 
 /** The toast after a change to a paused plan, which sends nothing until it is resumed. */
 export const PAUSED_NOTICE = '更新成功，恢复整个计划后才会发送'

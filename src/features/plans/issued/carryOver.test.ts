@@ -78,7 +78,7 @@ test('whom an earlier edit has not reached loses by the next one what he still w
 })
 
 test.each([
-  ['moves', moved(14, 35), `。\n若同步，以下延后过的回院提醒仍按延后的日期发送：杜远志（${day(5)}）`],
+  ['moves', moved(14, 35), `。\n若同步，以下延后过的回院提醒仍保留延后的日期：杜远志（${day(5)}）`],
   ['leaves where it is', moved(10, 21), ''],
   ['replaces', draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] }), ''],
 ])('a return that was put off is named if the edit %s its node', (_, edited, effect) => {

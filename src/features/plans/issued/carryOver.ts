@@ -177,7 +177,7 @@ function teamEffectText(
     isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
     losers.length &&
       `若同步，${namesOf(losers, effects)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
-    staying && `若同步，以下延后过的回院提醒仍按延后的日期发送：${staying}`,
+    staying && `若同步，以下延后过的回院提醒仍保留延后的日期：${staying}`,
     admissions && `以下入院预约将被删除：${admissions}`,
     gainers.length &&
       `若同步，${namesOf(gainers, effects)}还会收到现在没有的任务：${[...new Set(gains)].join('、')}。`,
