@@ -238,6 +238,14 @@ test('an introduction that was written at length elsewhere stops no step until i
   await app.expectToast(/团队简介超出\d+个字/)
 })
 
+test('nor does a long welcome message', async ({ app, sandbox }) => {
+  // Its own page allows three times as many characters as the wizard.
+  const message = '夜间如有发热或出血，请立即到急诊。'.repeat(8)
+  requireRow(teamsIn(sandbox.world), TEAM.main).welcomeConfigObj = { message, pictureUrls: [] }
+  await app.open(`/pages/team/create-team?teamId=${TEAM.main}&step=2`)
+  await goToStep(app, '成员设置')
+})
+
 /** Adds a time to an MDT clinic: today from eight to nine. */
 async function addEveryMorningOfToday({ screen }: App) {
   const editor = screen.getByRole('dialog', { name: '设置团队接诊时间' })
