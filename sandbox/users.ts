@@ -23,6 +23,8 @@ export const users = serve(
     '/user/current-get': (_, context) => ({
       data: {
         ...withMdtStanding(context, withServiceFields(context.world, context.user)),
+        // A user without a role is a doctor.
+        role: context.user.role === 'Doctor' ? undefined : context.user.role,
         userReception: receptionOf(context),
       },
       currentPlatformRole: platformRolesIn(context.world).get(context.user.id) ?? 'PatientManage',

@@ -26,6 +26,7 @@ test.each<[GatedEntry, Physician | undefined, hasTeam: boolean, string | undefin
 test.each<[Partial<UserInfo>, boolean]>([
   [{ extData: '{"trial_modules":["orvena"]}' }, true],
   [{ extData: { trial_modules: ['orvena'] } }, true],
+  [{ extData: { trial_modules: ['orvena'] }, role: undefined }, true],
   [{ extData: '{broken' }, false],
   [{ extData: { trial_modules: ['orvena'] }, role: 'Nurse' }, false],
   [{ extData: { trial_modules: ['orvena'] }, physician: {} }, false],

@@ -1,5 +1,5 @@
 import { isRecord, parseJson } from '@/common/json'
-import { certificationStateOf, type Physician, type UserInfo } from '@/common/user'
+import { certificationStateOf, roleOf, type Physician, type UserInfo } from '@/common/user'
 import { mayReceive } from '@/features/doctors/certification/certificationState'
 import {
   ONLY_FOR_DOCTORS,
@@ -31,8 +31,14 @@ export function menuGate(
 }
 
 /** Whether the user may open Orvena. The server switches it on for single accounts. */
-export function mayUseOrvena({ role, physician, extData }: Partial<UserInfo> = {}) {
+export function mayUseOrvena(user: Partial<UserInfo> = {}) {
+  const { physician, extData } = user
   const extras = typeof extData === 'string' ? parseJson(extData) : extData
   const modules = isRecord(extras) && extras.trial_modules
-  return role === 'Doctor' && !!physician?.isAudited && Array.isArray(modules) && modules.includes('orvena')
+  return (
+    roleOf(user) === 'Doctor' &&
+    !!physician?.isAudited &&
+    Array.isArray(modules) &&
+    modules.includes('orvena')
+  )
 }
