@@ -278,7 +278,7 @@ test('whoever leaves an article that got no reply reads that it may have arrived
   await expect(page.getByRole('dialog')).toContainText('可先查看')
 })
 
-test('a public article is included, pinned and excluded', async ({ app, page, screen }) => {
+test('a public article is included, pinned and excluded', async ({ app, page, screen, sandbox }) => {
   const title = '肺癌免疫治疗常见问题'
   const openOriginal = async () => {
     await screen.getByRole('tab', { name: '公共患教' }).click()
@@ -291,6 +291,8 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
   await loseReply(page, '/article/add')
   await tap(screen, '收录')
   await app.expectToast('收录成功')
+  // The team's copy is its own: its edits are not offered to the library.
+  expect(sandbox.received('/article/add')[0]?.model).toMatchObject({ sharePublic: false })
   await screen.getByRole('tab', { name: '我的患教' }).click()
   await row(screen, title).hover()
   await page.mouse.down()

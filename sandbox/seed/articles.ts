@@ -98,7 +98,7 @@ function libraryArticles(world: World): Product[] {
   )
   return rows.map(({ topicId, title }, index) => {
     const id = `library-${index + 1}`
-    const rest = { categoryIds: [topicId], sort: rows.length - index, ...special[id] }
+    const rest = { categoryIds: [topicId], sharePublic: true, sort: rows.length - index, ...special[id] }
     return article(world, id, title, index * 5 + 4, { productType: 'PatientEducation', ...rest })
   })
 }

@@ -22,7 +22,7 @@ export const videosOf = ({ videoUrl = '' }: Pick<Product, 'videoUrl'>) =>
 
 export const joinVideos = (videos: string[]) => videos.join(VIDEO_SEPARATOR)
 
-/** Makes a team's own copy of a public article. */
+/** Makes a team's own copy of a public article. Whether it is offered to the library is for the team to say. */
 export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Product, 'id'> {
   return {
     ...article,
@@ -32,6 +32,8 @@ export function teamCopyOf({ id, ...article }: Product, teamId: string): Omit<Pr
     publishTime: nowText(),
     teamId,
     isFavorite: true,
+    sharePublic: false,
+    shareStatus: undefined,
   }
 }
 
