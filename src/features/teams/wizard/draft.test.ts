@@ -78,6 +78,12 @@ describe('the draft', () => {
     expect(isUpdatePrevious).toBeUndefined()
   })
 
+  it('does not send back the price that was typed in an earlier edit', () => {
+    const loaded = { ...team, receptionAmount: 50_000, receptionAmountYuan: 300 }
+    const { receptionAmount, receptionAmountYuan } = clinicBody(editableTeam(loaded))
+    expect([receptionAmount, receptionAmountYuan]).toEqual([50_000, undefined])
+  })
+
   it('holds "no reminder" as a choice and sends it as an empty list', () => {
     const draft = careGroupDraft(team)
     expect(draft.remindTypeObj).toEqual(['None'])

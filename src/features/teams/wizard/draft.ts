@@ -124,12 +124,13 @@ const assistantChoice = ({
 })
 
 /**
- * A loaded team as a wizard edits it. `isUpdatePrevious` belongs to an earlier change of the supervisors: sent back with
- * another change, it would give all patients the team's default supervisors again.
+ * A loaded team as a wizard edits it, without what an earlier edit has left in it. Sent back, `isUpdatePrevious` would
+ * give all patients the team's default supervisors again, and `receptionAmountYuan` a price that was changed since.
  */
 export const editableTeam = (team: FullTeam): FullTeam => ({
   ...team,
   isUpdatePrevious: undefined,
+  receptionAmountYuan: undefined,
   assistantDoctor: team.assistantDoctor && assistantChoice(team.assistantDoctor),
 })
 
