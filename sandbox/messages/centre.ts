@@ -47,7 +47,7 @@ export function roomSummary(world: World, room: Room): RoomSummary {
 
 function listed(context: Context, key: string, lastAt: number, row: MessageListItem) {
   const { pinnedAt, hiddenAt = 0 } = settingsOf(context, key)
-  const item = { isFollowupVip: false, ...row, topConifg: !!pinnedAt, configTopDate: pinnedAt }
+  const item = { isFollowupVip: false, ...row, topConifg: !!pinnedAt || undefined, configTopDate: pinnedAt }
   return lastAt > hiddenAt ? [{ item, lastAt }] : []
 }
 

@@ -19,6 +19,12 @@ it.each([
     [room('c', 0, { topConifg: true })],
     'c b a',
   ],
+  [
+    'a pinned one before one without the mark',
+    [room('a', 9, { topConifg: undefined })],
+    [room('b', 1, { topConifg: true })],
+    'b a',
+  ],
   ['the later pin first', [room('a', 9, { configTopDate: 1 })], [room('b', 1, { configTopDate: 2 })], 'b a'],
   [
     'a missing key first',

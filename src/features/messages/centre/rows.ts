@@ -29,7 +29,8 @@ function descending<Key>(a: Key | undefined, b: Key | undefined) {
 }
 
 const byRank = (a: Row, b: Row) =>
-  descending(a.topConifg, b.topConifg) ||
+  // A row that was never pinned may lack the mark. It must not go before the pinned ones.
+  descending(!!a.topConifg, !!b.topConifg) ||
   descending(a.isFollowupVip, b.isFollowupVip) ||
   descending(a.configTopDate, b.configTopDate) ||
   descending(sortTime(a), sortTime(b))
