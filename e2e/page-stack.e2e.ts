@@ -270,6 +270,22 @@ for (const kind of ['js', 'css']) {
   })
 }
 
+test('a page opens at the next try, too, if a script broke off that it shares with others', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open(CONTACT)
+  let isBroken = true
+  await page.route('**/plans-*.js', (route) => (isBroken ? route.abort() : route.fallback()))
+  await app.visit('/pages/management-plan/list')
+  await expect(button(screen, '重新加载')).toBeVisible()
+
+  isBroken = false
+  await tap(screen, '重新加载')
+  await expect(screen.getByText('肺癌靶向治疗随访计划')).toBeVisible()
+})
+
 test('while a page loads slowly, back and other pages answer at once', async ({ app, page, screen }) => {
   await app.open(CONTACT)
   let release = () => {}

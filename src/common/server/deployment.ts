@@ -1,11 +1,10 @@
-/** Whether the server has another build of the app than the one that runs here. */
+/** Whether the server has another build of the app than the one that runs; undefined if it gives no whole answer. */
 export async function isReplaced() {
   const running = document.querySelector('script[type=module][src]')?.getAttribute('src')
   try {
     const reply = await fetch(location.pathname, { cache: 'no-store' })
-    return !!running && reply.ok && !(await reply.text()).includes(running)
+    return reply.ok ? !!running && !(await reply.text()).includes(running) : undefined
   } catch {
-    // Without a whole reply, as when the connection breaks off, the app counts as up to date.
-    return false
+    return undefined
   }
 }
