@@ -162,10 +162,18 @@ for (const isEnded of [false, true])
     await screen.getByLabel('会议主题').fill('胃癌复发讨论')
     const question = page.getByRole('dialog')
     // The page has only just opened, and ignores the first taps.
-    await expect(async () => {
-      await tap(screen, '提交')
-      await expect(question).toContainText(/胃癌术后讨论[^]*胃癌复发讨论/, { timeout: 2000 })
-    }).toPass()
+    const submit = () =>
+      expect(async () => {
+        await tap(screen, '提交')
+        await expect(question).toContainText(/胃癌术后讨论[^]*胃癌复发讨论/, { timeout: 2000 })
+      }).toPass()
+    await submit()
+    if (isEnded) {
+      // The app ends once more, at the question.
+      await app.restart()
+      await tap(screen, /发起会议可能未提交/)
+      await submit()
+    }
     await answer(app, '更正刚才那条')
     await expect.poll(() => stored().map(({ meetingTopic }) => meetingTopic)).toEqual(['胃癌复发讨论'])
   })

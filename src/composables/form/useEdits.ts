@@ -126,7 +126,9 @@ export function useEdits<Draft extends object>(
     if (!isComplete()) return false
     noteNextSave(page, correctsLast)
     const notice = unsentNotice?.()
-    submitted.value = unsentNoticeOf(page, notice)
+    // A form that is submitted again keeps the time of the first tap. After a restart, the record that this tap may have
+    // made is still the one to correct (`noteResumed`).
+    submitted.value = unsentNoticeOf(page, { since: submitted.value?.since ?? Date.now(), ...notice })
     // A draft without a name is not stored. Then the save itself is listed.
     const action = { what: draftKey ? undefined : notice?.what, unsentNotice: notice }
     return listUntilAnswered(action, async () => {
