@@ -110,7 +110,13 @@ export function earlierCalls(page: Page | undefined, path: Path) {
 
 /**
  * Whether a record that matches `isIt` was sent within a day and got no answer, or was made by the form that is being
- * saved.
+ * saved. With `fromHere`: only if the page on top has sent it.
  */
-export const hasGoneOut = <P extends Path>(path: P, isIt: (model: ModelOf<P>) => boolean) =>
-  earlierCalls(sendingPage(), path).some(({ body }) => isIt(modelIn(body) as ModelOf<P>))
+export const hasGoneOut = <P extends Path>(
+  path: P,
+  isIt: (model: ModelOf<P>) => boolean,
+  { fromHere = false } = {},
+) =>
+  earlierCalls(sendingPage(), path).some(
+    (call) => isIt(modelIn(call.body) as ModelOf<P>) && (!fromHere || isFromTop(call)),
+  )

@@ -52,7 +52,7 @@ const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['abo
  * Whether a stored evaluation comes from an earlier save by this doctor that got no answer, or from this form. Not if
  * its number of pictures has changed, since a colleague has then worked on it.
  */
-const isOwnLost = (row: PatientMedicalRecord) =>
+const isOwnLost = (row: PatientMedicalRecord, options?: { fromHere: boolean }) =>
   hasGoneOut(
     '/patient/medical-record/add',
     (sent) =>
@@ -60,6 +60,7 @@ const isOwnLost = (row: PatientMedicalRecord) =>
       sent.parseResult === row.parseResult &&
       picturesOf(sent).length === picturesOf(row).length &&
       isSameEvaluation(row, sent),
+    options,
   )
 
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
@@ -130,9 +131,10 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const others = (records ?? []).filter(
       ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
     )
-    // The evaluation of that day comes from the doctor's own save that got no answer. It is updated, so nothing is
-    // replaced.
-    if (others.some(isOwnLost) || (!reply.success && !others.length)) return ''
+    // The evaluation of that day comes from an earlier save of this form that got no answer. It is updated, so nothing
+    // is replaced. For another form it is one like any other: the doctor has seen it in the list since.
+    const isOfThisForm = others.some((other) => isOwnLost(other, { fromHere: true }))
+    if (isOfThisForm || (!reply.success && !others.length)) return ''
     const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
     replacing = JSON.stringify([replaced?.id, replaced?.parseResult, replaced?.evaluateImage])
     return replacementDoubt(replaced, stages ?? [], loaded, form.value)
@@ -183,7 +185,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     // replaced, as he has agreed.
     const rows = async () =>
       (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
-        ?.filter(isOwnLost)
+        ?.filter((row) => isOwnLost(row))
         .map(({ id, stage, diagnosisTime, createTime }) => ({ id, stage, diagnosisTime, createTime }))
     const known = { rows, isSame: isSameEvaluation, update, textOf: dayText }
     return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
