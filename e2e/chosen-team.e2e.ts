@@ -62,7 +62,7 @@ test('all teams stay chosen and the list keeps its place, wherever the doctor ha
     },
     'an order': async () => {
       await goTo('我的')
-      await tap(screen, /^订单列表/)
+      await tap(screen, /订单列表/)
       await screen.getByRole('tab', { name: /^全部订单/ }).click()
       await screen.getByRole('tab', { name: /^个人问诊/ }).click()
       await screen.getByRole('article').filter({ hasText: '林半夏' }).getByText('订单编号').click()

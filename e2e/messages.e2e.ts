@@ -140,7 +140,8 @@ test('a list and a chat that are left open over midnight name the day rightly', 
 
   moveServerClock(sandbox, DAY)
   await page.clock.fastForward(DAY)
-  await expect(written).toHaveText(/^\d\d-\d\d \d\d:\d\d$/)
+  // At the turn of the year, the year stands before the day.
+  await expect(written).toHaveText(/^(\d{4}-)?\d\d-\d\d \d\d:\d\d$/)
   await app.back()
   // The app learns the server's time from the next reply, and redraws ages each minute.
   await expect(async () => {
