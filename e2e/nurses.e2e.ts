@@ -1,5 +1,5 @@
 import { patientsIn } from '../sandbox/seed/patients'
-import { membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
+import { membersIn, membersOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { FILED, userOf } from '../sandbox/seed/users'
 import { answer, button, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
@@ -69,6 +69,21 @@ test("in a new group a nurse answers at once, whoever scans its doctor's code", 
 
   await app.open('/pages/message/index', { as: 'teamlessNurse' })
   await expect(screen).toContainText('您好，今天就可以出院')
+})
+
+test('a nurse who may admit nobody is told so, and not that she has no team', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  for (const seat of membersIn(sandbox.world)) if (seat.userId === 'nurse') seat.permissions = []
+  await app.open('/pages/patient/request-list', { as: 'nurse' })
+  await screen.getByRole('checkbox', { name: '金樱子' }).click()
+  await tap(screen, '同意，下一步')
+  await tap(screen, /管理团队/)
+  await expect(screen.getByRole('dialog', { name: '选择团队' })).toContainText(
+    '您还没有操作权限，请联系领衔医生',
+  )
 })
 
 test('a nurse with teams is told that receiving patients is for doctors', async ({ app, screen, page }) => {
