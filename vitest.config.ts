@@ -13,6 +13,8 @@ export default mergeConfig(
       // Each file gets a fresh context without the cost of a fresh process.
       pool: 'vmThreads',
       restoreMocks: true,
+      // `npm test` runs the other checks at the same time, which a slow computer feels.
+      testTimeout: 30_000,
       unstubGlobals: true,
       // Vant's styles are imported by its modules, which Node alone cannot load.
       server: { deps: { inline: ['vant'] } },
