@@ -45,6 +45,13 @@ test('another thing from another page is another record', () => {
   expect(matchInList([AS_SENT], { name: '便秘' }, sent, RULES)).toEqual({})
 })
 
+test('a correction that may be lost goes out again, though the list does not show what it changed', () => {
+  const corrected = { ...SENT, note: '已停药' }
+  const sent = [SENT, corrected].map((model) => ({ model, at: Date.now() }))
+  const found = { row: AS_SENT, ways: ['更正刚才那条'], isOwn: true }
+  expect(matchInList([AS_SENT], corrected, sent, RULES)).toEqual(found)
+})
+
 test('what has arrived is found, however fast the phone’s clock is', () => {
   dateDiff(Date.now() - 3_600_000)
   const sent = [{ model: SENT, at: Date.now() }]

@@ -71,8 +71,11 @@ export function matchInList<Row extends { id: string }, Model extends object>(
   const without = (rest: Model | undefined, { row }: { row: Row }) => rest && beyond?.(rest, row)
   const rest = beyond ? arrived.reduce(without, model) : model
   if (contentOf(rest) !== contentOf(model)) return { row: arrived[0]?.row, rest }
-  const own = arrived.filter(({ row }) => isSame(row, model)).at(-1)
-  if (own && contentOf(own.model) === contentOf(model)) return { row: own.row }
+  const ofSame = arrived.filter(({ row }) => isSame(row, model))
+  const own = ofSame.at(-1)
+  // Where the list lacks the field that a correction changed, a row matches the original and its correction alike.
+  const isAsSent = ofSame.every((each) => contentOf(each.model) === contentOf(model))
+  if (own && isAsSent) return { row: own.row }
   // Without an `update` nothing can be corrected, so the record goes out and the server may refuse it.
   if (!update) return {}
   if (own) return { row: own.row, ways: ['更正刚才那条'], isOwn: true }
