@@ -270,12 +270,14 @@ for (const kind of ['js', 'css']) {
   })
 }
 
-test('a page opens at the next try, too, if a script broke off that it shares with others', async ({
+test('a script broke off that pages share: the app starts anew, and asks before ticks are lost', async ({
   app,
   page,
   screen,
 }) => {
-  await app.open(CONTACT)
+  const field = screen.getByRole('textbox')
+  await app.open(textOf(TEAM.main))
+  await field.fill('周三下午接诊')
   let isBroken = true
   await page.route('**/plans-*.js', (route) => (isBroken ? route.abort() : route.fallback()))
   await app.visit('/pages/management-plan/list')
@@ -283,7 +285,13 @@ test('a page opens at the next try, too, if a script broke off that it shares wi
 
   isBroken = false
   await tap(screen, '重新加载')
+  await answer(app, '取消')
+  await expect(button(screen, '重新加载')).toBeVisible()
+  await tap(screen, '重新加载')
+  await answer(app, '重启')
   await expect(screen.getByText('肺癌靶向治疗随访计划')).toBeVisible()
+  await app.back()
+  await expect(field).toHaveValue('周三下午接诊')
 })
 
 test('while a page loads slowly, back and other pages answer at once', async ({ app, page, screen }) => {
