@@ -516,6 +516,27 @@ test('a survival record is added and edited, from a clinic too @main-road', asyn
   expect(sandbox.received('/patient/medical-record/update')[0]?.model.parseResult).toContain('邻居')
 })
 
+test('a death in a closed popup, whose reply was lost, is not taken for given up', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await openTab(app, PATIENT.stomach, '生存状态', TEAM.personal)
+  await button(screen, '添加生存状态记录').click()
+  await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByRole('button', { name: '死亡日期' }).click()
+  await pickDay(screen, day(0))
+  await screen.getByLabel('死亡原因').fill('呼吸衰竭')
+  await loseReply(page, '/patient/medical-record/add', () => page.context().setOffline(true))
+  await button(screen, '确定').click()
+  await app.expectToast('可能')
+  await button(screen, '取消').click()
+  await answer(app, '放弃')
+  await app.expectToast('刚才可能已经提交成功')
+  await page.context().setOffline(false)
+  await expect(screen.getByRole('button', { name: `${day(0)} 已死亡` })).toBeVisible()
+})
+
 test('an adverse event is added, viewed and edited; leaving with edits asks first @main-road', async ({
   app,
   screen,

@@ -1,4 +1,5 @@
-import { unref, type MaybeRef, type Ref } from 'vue'
+import { until } from '@vueuse/core'
+import { unref, watch, type MaybeRef, type Ref } from 'vue'
 import type { FieldWords } from '@/common/edits/fieldWords'
 import type { MergeOptions } from '@/common/edits/merge'
 import { wasSubmitted, type UnsentNotice } from '@/common/edits/storedForms'
@@ -6,6 +7,7 @@ import { missingPicturesText } from '@/common/pictures/outgoingPictures'
 import type { ModalOptions } from '@/runtime/dialog'
 import type { Fault } from '@/runtime/fault'
 import { onPageReturn, usePage } from '@/runtime/page'
+import { msg } from '@/runtime/toast'
 import { useEdits } from './form/useEdits'
 import { useToastAndLeave, type FinishOptions } from './useToastAndLeave'
 import { useDelay } from './useDelay'
@@ -123,6 +125,8 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   draftKey?: string
 }
 
+const MAY_HAVE_ARRIVED = '刚才可能已经提交成功，可先查看，没有再回来提交'
+
 /**
  * A page or popup that is filled in, saved and closed. `send` writes the draft, and resolves with true only when the
  * server has it; then the page closes, unless more was typed meanwhile. A doctor who goes back with unsaved edits is
@@ -203,8 +207,15 @@ export function useForm<Draft extends object>(
   })
 
   const form = { save, submit, load, isEdited }
-  // The rest is about leaving a page. A popup closes in its own way (`ModalLayer`).
-  if (popup) return form
+  if (popup) {
+    // A popup closes in its own way (`ModalLayer`). A doctor who gives up a form without an answer must not take it for
+    // unsaved.
+    watch(popup, async (isOpen) => {
+      await until(() => save.busy).toBe(false)
+      if (!isOpen && edits.isUnanswered()) msg(MAY_HAVE_ARRIVED)
+    })
+    return form
+  }
 
   // Reads the record again when the doctor returns to this page, since a page above it may have saved the same record.
   const { record } = options
@@ -215,7 +226,7 @@ export function useForm<Draft extends object>(
     if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
     const hasGoneOut = !page.stoppableSends.size && edits.isUnanswered()
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut
-    return mayHaveArrived ? '刚才可能已经提交成功，可先查看，没有再回来提交' : undefined
+    return mayHaveArrived ? MAY_HAVE_ARRIVED : undefined
   }
 
   useLeaveGuard(isEdited, {
