@@ -123,6 +123,27 @@ test('what was typed about a new patient outlives other tabs and platforms, and 
   await expect(page.getByRole('dialog')).toContainText('填写的内容尚未保存，退出后会被删除')
 })
 
+test('a new patient whom the server never got is listed on the doctors’ platform too', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open('/pages/user')
+  await tap(screen, '切换平台')
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('苏木香')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
+  await tap(screen, '取消')
+  await tap(screen, '我的')
+  await tap(screen, '切换平台')
+  await app.expectRoute('pages/home')
+  await tap(screen, /苏木香：添加患者可能未提交/)
+  await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
+})
+
 test('the form lets go of a patient who was added although the reply was lost', async ({
   app,
   page,

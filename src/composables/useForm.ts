@@ -155,7 +155,7 @@ export function useForm<Draft extends object>(
   const wait = useDelay()
   let isKept = question === 'keep'
   const name = draftKey ?? (popup ? '' : page.address)
-  const edits = useEdits(draft, name, { ...options, isKept: () => isKept })
+  const edits = useEdits(draft, name, { ...options, popup, isKept: () => isKept })
   const { isEdited, load } = edits
   if (popup && wasSubmitted(name)) popup.value = true
 

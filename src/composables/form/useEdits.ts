@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { computed, ref, shallowRef, unref, watch, type MaybeRef } from 'vue'
+import { computed, ref, shallowRef, unref, watch, type MaybeRef, type Ref } from 'vue'
 import { sidesOf } from '@/common/edits/fieldWords'
 import { areEqual } from '@/common/edits/merge'
 import type { UnsentNotice } from '@/common/edits/storedForms'
@@ -31,9 +31,9 @@ import { useVersions } from './useVersions'
 export function useEdits<Draft extends object>(
   draft: MaybeRef<Draft>,
   draftKey: string,
-  options: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'>,
+  options: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'> & { popup?: Ref<boolean> },
 ) {
-  const { record, names, texts, chosenAnew = [], unsentNotice, isKept } = options
+  const { record, names, texts, chosenAnew = [], unsentNotice, isKept, popup } = options
   const page = usePage()
   const held = useVersions(draft, options)
   const { versions, setVersions, load, base, isEdited } = held
@@ -59,7 +59,7 @@ export function useEdits<Draft extends object>(
 
   const submitted = shallowRef<UnsentNotice>()
   /** Whether the form is on the screen. A restored draft shows together with the page and the record. */
-  const isShown = () => page.isLoaded !== false && record?.draft() !== false
+  const isShown = () => popup?.value !== false && page.isLoaded !== false && record?.draft() !== false
   const left = useUnsaved(
     draftKey,
     () =>
