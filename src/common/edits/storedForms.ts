@@ -82,5 +82,7 @@ export const submittedForms = () =>
     submitted ? [{ key, submitted, mayHaveArrived: isRecord(unsaved) && !!unsaved.sent }] : [],
   )
 
-/** Whether a draft is stored that the doctor has not submitted, or knows to be unsent. */
-export const hasStoredDraft = () => storedForms().some(({ submitted }) => !submitted)
+/** Whether a draft is stored, also of a chat, that the doctor has not submitted, or knows to be unsent. */
+export const hasStoredDraft = () =>
+  storedForms().some(({ submitted }) => !submitted) ||
+  deviceStorage.keys().some((key) => key.startsWith('im-'))
