@@ -472,6 +472,7 @@ test('what is typed and sent stays with its chat and its doctor', async ({ app, 
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await app.expectRoute('pages/login')
   await signIn(app, ACCOUNTS.member.phoneNo)
+  await answer(app, '确定')
   await app.expectRoute('pages/home')
   await app.visit(CHAT)
   await expect(log.getByRole('article').last()).toBeVisible()

@@ -1,6 +1,7 @@
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { connectionsIn } from '../sandbox/socket'
 import type { App } from './support/app'
+import { answer } from './support/buttons'
 import { expect, test } from './support/journey'
 import { signIn } from './support/signIn'
 
@@ -87,6 +88,7 @@ test('after an ended sign-in the next user finds no draft, and the token went to
   expect(carriers.filter((url) => !url.startsWith(`${sandbox.url}/api/`))).toEqual([])
 
   await signIn(app, ACCOUNTS.member.phoneNo)
+  await answer(app, '确定')
   await expect.poll(app.routes).toEqual(['pages/home'])
   expect(await left()).not.toContain('上一位医生的草稿')
   await tab(app, '我的').click()

@@ -49,6 +49,7 @@ test('an outpatient record outlives a reload and a restart, but neither its givi
   sandbox.control('endSignIn')
   await app.visit('/pages/patient/list')
   await signIn(app, ACCOUNTS.member.phoneNo)
+  await answer(app, '确定')
   await expect.poll(app.routes).toEqual(['pages/home'])
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('只给我看')
 })
