@@ -90,6 +90,8 @@ test('a "tavio://" link opens its patient in the doctor’s team, and back leads
   await page.goto(`/?link=${encodeURIComponent(`tavio://${address}`)}`)
   await expect(screen.locator('header').last()).toContainText(/杜远志.*外地患者/s)
   await expect(screen.getByRole('list', { name: '病程轴' })).toContainText('乙状结肠腺癌')
+  const overview = sandbox.received('/patient/medical-record/getPatientOverviewData')
+  expect(overview).toMatchObject([{ teamId: TEAM.main }])
   await openTab(screen, '基因检测')
   await button(screen, '提醒患者上传').click()
   await answer(app, '留在本页')
