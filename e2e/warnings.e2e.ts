@@ -112,26 +112,37 @@ test('the indicator of the chart is filled in, and a refused warning loses nothi
   await expect(screen).toContainText('3.7-9.5')
 })
 
-test('a new warning whose reply was lost can still be corrected', async ({ app, page, screen, sandbox }) => {
-  const path = '/earlyWarningSetting/update'
-  const lower = screen.getByLabel('自定义范围下限')
-  await app.open(LIST, lead)
-  await tap(screen, '添加预警')
-  await screen.getByRole('button', { name: '检验项目' }).click()
-  await screen.getByRole('menuitem', { name: '血常规' }).click()
-  await screen.getByRole('button', { name: '预警指标' }).click()
-  await screen.getByRole('menuitem', { name: '血红蛋白' }).click()
-  await lower.fill('70')
-  await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
-  await screen.getByRole('checkbox', { name: '短信' }).check()
-  await loseReply(page, path, () => sandbox.control('failNext', { path: '/earlyWarningSetting/list' }))
-  await tap(screen, '保存')
-  await app.expectToast('可能已提交成功')
-  await lower.fill('80')
-  await tap(screen, '保存')
-  await app.expectRoute('pages/patient/warning/index')
-  await expect(screen.getByRole('button', { name: /血红蛋白.*自定义范围/ })).toContainText('80-')
-})
+for (const [what, limit, way] of [
+  ['limit', '80', '短信'],
+  ['way of telling the doctors', '70', '电话'],
+])
+  test(`a new warning whose reply was lost can still be given another ${what}`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    const path = '/earlyWarningSetting/update'
+    const lower = screen.getByLabel('自定义范围下限')
+    await app.open(LIST, lead)
+    await tap(screen, '添加预警')
+    await screen.getByRole('button', { name: '检验项目' }).click()
+    await screen.getByRole('menuitem', { name: '血常规' }).click()
+    await screen.getByRole('button', { name: '预警指标' }).click()
+    await screen.getByRole('menuitem', { name: '血红蛋白' }).click()
+    await lower.fill('70')
+    await screen.getByRole('checkbox', { name: '18:00-24:00' }).check()
+    await screen.getByRole('checkbox', { name: '短信' }).check()
+    await loseReply(page, path, () => sandbox.control('failNext', { path: '/earlyWarningSetting/list' }))
+    await tap(screen, '保存')
+    await app.expectToast('可能已提交成功')
+    await lower.fill(limit)
+    await screen.getByRole('checkbox', { name: way }).check()
+    await tap(screen, '保存')
+    await app.expectRoute('pages/patient/warning/index')
+    await expect(screen.getByRole('button', { name: /血红蛋白.*自定义范围/ })).toContainText(`${limit}-`)
+    expect(sandbox.received(path)).toHaveLength(2)
+  })
 
 test('a synced patient who has a limit of that indicator by now gets no second one', async ({
   app,

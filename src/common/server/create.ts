@@ -168,17 +168,19 @@ async function readList<Row extends { id: string }, Model extends object>(
  */
 async function settleRecord<Row extends { id: string }, Model extends object>(
   listing: RecordLookup<Row, Model>,
-  model: Model,
+  body: object,
   earlier: SentCall[],
   noteCall: () => unknown,
   page: Page | undefined,
 ): Promise<{ row?: Row; rest?: Model }> {
   const { update, join, textOf } = listing
+  const model = modelIn(body) as Model
   if (!earlier.length && !join) return {}
   const sent = earlier.map((each) => ({
     model: modelIn(each.body) as Model,
     at: each.at,
     isFromHere: isFromTop(each),
+    isRepeat: contentOf(each.body) === contentOf(body),
   }))
   const rows = await readList(listing, model, sent, page)
   if (!rows) {
@@ -220,7 +222,8 @@ async function createOnce<P extends Path, Row extends { id: string }>(
   options: WriteOptions,
 ): Promise<ReplyOf<P>> {
   // The record as the list would have it: the call's body may still hold the phone's own addresses of pictures.
-  const model = modelIn(asServerHasIt(body)) as ModelOf<P>
+  const stored = asServerHasIt(body) ?? body
+  const model = modelIn(stored) as ModelOf<P>
   const page = sendingPage()
   const earlier = earlierCalls(page, path).filter((each) => isOfSameList(modelIn(each.body), model))
   const message = 'what' in known ? known : undefined
@@ -229,10 +232,10 @@ async function createOnce<P extends Path, Row extends { id: string }>(
   let id = ''
   const noteCall = (sent = body) => (id = rememberCall(path, sent, message?.what))
   const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
-  const noteYes = () => list && noteRecordMade(page, path, asServerHasIt(body), earlier)
+  const noteYes = () => list && noteRecordMade(page, path, stored, earlier)
 
   if (message) await settleMessage(message, body, earlier)
-  const { row, rest } = list ? await settleRecord(list, model, earlier, noteCall, page) : {}
+  const { row, rest } = list ? await settleRecord(list, stored, earlier, noteCall, page) : {}
   if (row && !rest) {
     forgetCall(id)
     noteYes()

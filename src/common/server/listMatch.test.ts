@@ -12,6 +12,10 @@ interface Event {
 const SENT: Event = { name: '甲沟炎', grade: 2, note: '' }
 const AS_SENT = { id: '1', name: '甲沟炎', grade: '2' }
 const OTHER = { id: '2', name: '腹泻', grade: '2' }
+
+/** The records that were sent and got no answer, as `entered` is about to go out. */
+const sentBefore = (entered: Event, ...models: Event[]) =>
+  models.map((model) => ({ model, at: Date.now(), isFromHere: true, isRepeat: model === entered }))
 const RULES = {
   isSame: (row: Event, other: Event) => row.name === other.name,
   update: async () => ({ success: true }),
@@ -35,8 +39,7 @@ test.each<[what: string, rows: (Event & { id: string })[], entered: Event, stand
   ],
   ['what is not there', [OTHER], SENT],
 ])('after a lost reply, %s', (_, rows, entered, standing) => {
-  const sent = [{ model: SENT, at: Date.now(), isFromHere: true }]
-  const { row, ways = [] } = matchInList(rows, entered, sent, RULES)
+  const { row, ways = [] } = matchInList(rows, entered, sentBefore(entered, SENT), RULES)
   expect(row && [row.id, ...ways].join(' ')).toBe(standing)
 })
 
@@ -47,14 +50,12 @@ test('another thing from another page is another record', () => {
 
 test('a correction that may be lost goes out again, though the list does not show what it changed', () => {
   const corrected = { ...SENT, note: '已停药' }
-  const sent = [SENT, corrected].map((model) => ({ model, at: Date.now() }))
   const found = { row: AS_SENT, ways: ['更正刚才那条'], isOwn: true }
-  expect(matchInList([AS_SENT], corrected, sent, RULES)).toEqual(found)
+  expect(matchInList([AS_SENT], corrected, sentBefore(corrected, SENT, corrected), RULES)).toEqual(found)
 })
 
 test('what has arrived is found, however fast the phone’s clock is', () => {
   dateDiff(Date.now() - 3_600_000)
-  const sent = [{ model: SENT, at: Date.now() }]
   const row = { ...AS_SENT, createTime: formatDate(serverTime(), 'YYYY-MM-DD HH:mm:ss') }
-  expect(matchInList([row], SENT, sent, RULES)).toEqual({ row })
+  expect(matchInList([row], SENT, sentBefore(SENT, SENT), RULES)).toEqual({ row })
 })

@@ -9,6 +9,11 @@ export interface Unanswered<Model> {
   at: number
   /** Whether the record came from the page that is still open and has not been left since. */
   isFromHere?: boolean
+  /**
+   * Whether the same call goes out again. Beside the record it may hold more, such as the patients to whom a warning
+   * limit applies.
+   */
+  isRepeat?: boolean
 }
 
 /**
@@ -73,9 +78,8 @@ export function matchInList<Row extends { id: string }, Model extends object>(
   if (contentOf(rest) !== contentOf(model)) return { row: arrived[0]?.row, rest }
   const ofSame = arrived.filter(({ row }) => isSame(row, model))
   const own = ofSame.at(-1)
-  // Where the list lacks the field that a correction changed, a row matches the original and its correction alike.
-  const isAsSent = ofSame.every((each) => contentOf(each.model) === contentOf(model))
-  if (own && isAsSent) return { row: own.row }
+  // Where the list lacks what a correction changed, a row matches the original and its correction alike.
+  if (own && ofSame.every(({ isRepeat }) => isRepeat)) return { row: own.row }
   // Without an `update` nothing can be corrected, so the record goes out and the server may refuse it.
   if (!update) return {}
   if (own) return { row: own.row, ways: ['更正刚才那条'], isOwn: true }
