@@ -6,7 +6,7 @@ import { removeRows } from '../sandbox/world'
 import { putAway, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
-import { interrupt } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { openOnTop } from './support/openOnTop'
 
 const storage = { teamId: TEAM.main }
@@ -237,6 +237,31 @@ test('adding patients keeps those preselected on pages that were never loaded', 
   await button(screen, '确定').click()
   await app.expectRoute('pages/patient/list')
   expect(await app.stored('selectPatientList')).toMatchObject([earlier, { id: ID }])
+})
+
+test('a group that was ticked by mistake is taken back, though the reply to its save was lost', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const held = () => teamPatientOf(sandbox.world, TEAM.main, PATIENT.bowel)?.groupIds
+  const [mistaken, right] = [groupId('palliative', TEAM.main), groupId('immuno', TEAM.main)]
+  await app.open('/pages/patient/list', { storage })
+  await openOnTop(page, 'pages/patient/manage/group/group', `/pages/patient/manage/group/group?${SETTING}`)
+  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+  await loseReply(page, '/team/patient/group-update', () =>
+    sandbox.control('dropNext', { path: '/patient/get' }),
+  )
+  await button(screen, '确定').click()
+  await app.expectToast('可能')
+  expect(held()).toContain(mistaken)
+  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
+  await screen.getByRole('checkbox', { name: '免疫治疗' }).click()
+  await button(screen, '确定').click()
+  await app.expectToast('操作成功')
+  expect(held()).toContain(right)
+  expect(held()).not.toContain(mistaken)
 })
 
 test("the older pages save a patient's groups and tags", async ({ app, screen, sandbox }) => {

@@ -1,8 +1,8 @@
-import { onScopeDispose, reactive, ref, watch } from 'vue'
+import { nextTick, onScopeDispose, reactive, ref, watch } from 'vue'
 import { merge } from '@/common/edits/merge'
 import { listUntilAnswered } from '@/common/edits/unsentForms'
 import { hasId, idsOf, toggled } from '@/common/lists'
-import { useReply } from '@/composables/useLoader'
+import { loadNewest, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
@@ -62,10 +62,18 @@ export function useGroupChooser(kind: GroupType) {
     return mode === 'screen' ? [...filter[field]] : idsOf(held)
   }
 
+  /** The choice that was sent last, until the patient has been read again: without an answer, it may have arrived. */
+  let sentIds: string[] | undefined
+
   /** Merges newly loaded groups or tags into the choice: others' changes are added, and ticks made here stay. */
   function takeIn(ids: string[]) {
     const rowsOf = (all: string[]) => all.map((id) => ({ id }))
-    chosenIds.value = idsOf(merge(rowsOf(heldIds.value), rowsOf(chosenIds.value), rowsOf(ids)).value)
+    // What has arrived of the sent choice is no change of somebody else's.
+    const isOwn = (id: string) => sentIds?.includes(id) === ids.includes(id)
+    const before = [...new Set([...heldIds.value, ...ids])].filter((id) =>
+      (isOwn(id) ? ids : heldIds.value).includes(id),
+    )
+    chosenIds.value = idsOf(merge(rowsOf(before), rowsOf(chosenIds.value), rowsOf(ids)).value)
     heldIds.value = ids
   }
 
@@ -85,6 +93,7 @@ export function useGroupChooser(kind: GroupType) {
     () => patient.data,
     () => {
       takeIn(startingIds())
+      sentIds = undefined
       return list.reload()
     },
   )
@@ -106,8 +115,19 @@ export function useGroupChooser(kind: GroupType) {
     isLoaded,
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
     names,
+    /**
+     * Reads the patient again if an earlier choice got no answer, since a save sends only what differs from what he has.
+     * Resolves with whether the choice can be saved.
+     */
+    async isCurrent() {
+      if (mode !== 'setting' || !sentIds) return true
+      const isRead = !!(await loadNewest(patient))
+      await nextTick()
+      return isRead
+    },
     /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
     send: <Result>(act: () => Promise<Result>) => {
+      sentIds = [...chosenIds.value]
       const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
       return listUntilAnswered({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
     },
