@@ -171,7 +171,10 @@ export function useForm<Draft extends object>(
 
   /** Whether the doctor had gone back before the save was answered. */
   let wasLeaving = false
+  /** Whether a save went out since the popup was opened. */
+  let hasSent = false
   async function sendOnce() {
+    hasSent = true
     if (!(await edits.submit(send, prepare))) return false
     wasLeaving = page.leavesWhenSaved
     return true
@@ -212,7 +215,8 @@ export function useForm<Draft extends object>(
     // unsaved.
     watch(popup, async (isOpen) => {
       await until(() => save.busy).toBe(false)
-      if (!isOpen && edits.isUnanswered()) msg(MAY_HAVE_ARRIVED)
+      if (!isOpen && hasSent && edits.isUnanswered()) msg(MAY_HAVE_ARRIVED)
+      hasSent = false
     })
     return form
   }
