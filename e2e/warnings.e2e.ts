@@ -115,7 +115,7 @@ test('the indicator of the chart is filled in, and a refused warning loses nothi
 for (const [what, limit, way] of [
   ['limit', '80', '短信'],
   ['way of telling the doctors', '70', '电话'],
-])
+] as const)
   test(`a new warning whose reply was lost can still be given another ${what}`, async ({
     app,
     page,
