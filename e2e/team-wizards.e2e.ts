@@ -189,6 +189,31 @@ test('a deleted member stays deleted, and nobody turns up in another team', asyn
   expect(userIds(TEAM.paid)).toEqual(paidBefore)
 })
 
+test('a member who was added by mistake leaves again, though the reply to that save was lost', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const userIds = () => membersOf(sandbox.world, TEAM.main).map(({ userId }) => userId)
+  const before = userIds()
+  await app.open(`/pages/team/create-team?teamId=${TEAM.main}&step=3`)
+  await tap(screen, '添加成员')
+  await tickDoctor(screen, '陆云帆')
+  await tap(screen, '添加')
+  await loseReply(page, '/team/updateTeamFull', () =>
+    sandbox.control('holdNext', { path: '/team/getTeamFull' }),
+  )
+  await tap(screen, '保存')
+  await app.expectToast('可能')
+  expect(userIds()).toHaveLength(before.length + 1)
+  await tap(screen, '删除陆云帆')
+  await answer(app, '确定')
+  sandbox.control('release')
+  await save(app)
+  expect(userIds()).toEqual(before)
+})
+
 test('whoever may have patients of his own is removed after a warning', async ({ app, screen, sandbox }) => {
   const question = app.page.getByRole('dialog').last()
   async function expectQuestion(name: string, text: string) {

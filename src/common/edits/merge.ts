@@ -27,10 +27,13 @@ export const areEqual = (one: unknown, other: unknown) => contentOf(one) === con
 
 /**
  * Whether nobody has changed a value: `now` still has all that `was` had. What only the server adds, such as ids, is no
- * change.
+ * change, and neither is what it does not keep of a new row, such as a member's picture.
  */
 function holds(now: unknown, was: unknown): boolean {
-  if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name]))
+  if (isRecord(was) && isRecord(now)) {
+    const isNew = !!now.id && !was.id
+    return Object.keys(was).every((name) => holds(now[name], was[name]) || (isNew && !(name in now)))
+  }
   if (Array.isArray(was) && Array.isArray(now))
     return was.length === now.length && was.every((part, at) => holds(now[at], part))
   return areEqual(now, was)
@@ -100,11 +103,12 @@ export function merge<T extends object>(
       .find(Boolean)
 
   function mergeField(was: unknown, mine: unknown, theirs: unknown, name: string): unknown {
+    // Comes first, since `sent` may have an answer for each part: the doctor may have taken back what has arrived.
+    if (loose.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
+      return mergeRecord(was, mine, theirs, (field) => `${name}.${field}`)
     if (areEqual(mine, was) || areEqual(mine, theirs)) return theirs
     if (areEqual(theirs, was)) return mine
     if (isRows(mine) && isRows(theirs)) return mergeRows(isRows(was) ? was : [], mine, theirs, name)
-    if (loose.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
-      return mergeRecord(was, mine, theirs, (field) => `${name}.${field}`)
     conflicts.add(name)
     return mine
   }

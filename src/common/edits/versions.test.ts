@@ -102,3 +102,11 @@ test('what the server adds to one’s own save is no edit', () => {
     shown: stored,
   })
 })
+
+test('a new row that has arrived can be taken back, though the server does not keep all of it', () => {
+  const teamOf = (count: number, ...members: object[]) => ({ team: { count, members } })
+  const [base, sent] = [teamOf(0), teamOf(0, { userId: 'a', picture: 'a.png' })]
+  const versions = { base, shown: base, sent }
+  const stored = teamOf(1, { id: 1, userId: 'a' })
+  expect(withStored(versions, stored, { loose: ['team'] }).shown).toEqual(teamOf(1))
+})
