@@ -1,6 +1,7 @@
 import { nextTick, onScopeDispose, reactive, ref, watch } from 'vue'
 import { merge } from '@/common/edits/merge'
 import { listUntilAnswered } from '@/common/edits/unsentForms'
+import { NetworkError } from '@/common/server/httpClient'
 import { hasId, idsOf, toggled } from '@/common/lists'
 import { loadNewest, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
@@ -62,14 +63,14 @@ export function useGroupChooser(kind: GroupType) {
     return mode === 'screen' ? [...filter[field]] : idsOf(held)
   }
 
-  /** The choice that was sent last, until the patient has been read again: without an answer, it may have arrived. */
-  let sentIds: string[] | undefined
+  /** The choice that was sent and got no answer: it may have arrived. */
+  let sent: { id: string; name?: string }[] | undefined
 
   /** Merges newly loaded groups or tags into the choice: others' changes are added, and ticks made here stay. */
   function takeIn(ids: string[]) {
     const rowsOf = (all: string[]) => all.map((id) => ({ id }))
     // What has arrived of the sent choice is no change of somebody else's.
-    const isOwn = (id: string) => sentIds?.includes(id) === ids.includes(id)
+    const isOwn = (id: string) => !!sent && hasId(sent, id) === ids.includes(id)
     const before = [...new Set([...heldIds.value, ...ids])].filter((id) =>
       (isOwn(id) ? ids : heldIds.value).includes(id),
     )
@@ -93,7 +94,7 @@ export function useGroupChooser(kind: GroupType) {
     () => patient.data,
     () => {
       takeIn(startingIds())
-      sentIds = undefined
+      sent = undefined
       return list.reload()
     },
   )
@@ -116,20 +117,33 @@ export function useGroupChooser(kind: GroupType) {
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
     names,
     /**
-     * Reads the patient again if an earlier choice got no answer, since a save sends only what differs from what he has.
-     * Resolves with whether the choice can be saved.
+     * Whether the choice can be saved, after an earlier one that got no answer. For one patient, reads him again, since
+     * a save sends only what differs from what he has. For several, the earlier choice can't be taken back here: the
+     * doctor is asked.
      */
     async isCurrent() {
-      if (mode !== 'setting' || !sentIds) return true
-      const isRead = !!(await loadNewest(patient))
-      await nextTick()
-      return isRead
+      if (!sent) return true
+      if (mode === 'setting') {
+        const isRead = !!(await loadNewest(patient))
+        await nextTick()
+        return isRead
+      }
+      const others = sent.filter(({ id }) => !chosenIds.value.includes(id))
+      const content = `${others.map(({ name }) => name).join('、')}可能已${what}，不会自动撤回，确定继续？`
+      return !others.length || screen.ask({ content })
     },
     /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
-    send: <Result>(act: () => Promise<Result>) => {
-      sentIds = [...chosenIds.value]
+    async send<Result>(act: () => Promise<Result>) {
+      sent = chosenIds.value.map((id) => list.rows.find((row) => row.id === id) ?? { id })
       const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
-      return listUntilAnswered({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
+      try {
+        const answer = await listUntilAnswered({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
+        sent = undefined
+        return answer
+      } catch (error) {
+        if (error instanceof NetworkError && error.neverSent) sent = undefined
+        throw error
+      }
     },
     toggle: (id: string) => void (chosenIds.value = toggled(chosenIds.value, id)),
     reset() {
