@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { ignoreNetworkError } from '@/common/server/httpClient'
-import type { Loader } from '@/composables/useLoader'
+import { loadNewest, type Loader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { inactiveReason } from '@/features/patients/active'
@@ -31,7 +31,7 @@ export function useOfferToStopPlans(
 
   async function offerStop() {
     const reason = reasonNow()
-    const list = reason && (await plans.reload())
+    const list = reason && (await loadNewest(plans))
     const running = list && list.filter((plan) => canStop(context(), plan))
     const first = running && running[0]
     if (!first) return
@@ -46,7 +46,7 @@ export function useOfferToStopPlans(
   }
 
   async function nameEnded() {
-    const list = await plans.reload()
+    const list = await loadNewest(plans)
     const ended = list && list.filter(({ status }) => status === 'Stopped')
     if (ended && ended.length)
       await tell(`以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：${namesIn(ended)}`)
