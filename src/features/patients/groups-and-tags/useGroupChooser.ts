@@ -69,7 +69,8 @@ export function useGroupChooser(kind: GroupType) {
   /** Merges newly loaded groups or tags into the choice: others' changes are added, and ticks made here stay. */
   function takeIn(ids: string[]) {
     const rowsOf = (all: string[]) => all.map((id) => ({ id }))
-    // What has arrived of the sent choice is no change of somebody else's.
+    // What has arrived of the sent choice is no change of somebody else's. That may be a part of it, since additions and
+    // removals go out as two calls.
     const isOwn = (id: string) => !!sent && hasId(sent, id) === ids.includes(id)
     const before = [...new Set([...heldIds.value, ...ids])].filter((id) =>
       (isOwn(id) ? ids : heldIds.value).includes(id),
