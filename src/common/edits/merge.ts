@@ -27,13 +27,10 @@ export const areEqual = (one: unknown, other: unknown) => contentOf(one) === con
 
 /**
  * Whether nobody has changed a value: `now` still has all that `was` had. What only the server adds, such as ids, is no
- * change, and neither is what it does not keep of a new row, such as a member's picture.
+ * change.
  */
 function holds(now: unknown, was: unknown): boolean {
-  if (isRecord(was) && isRecord(now)) {
-    const isNew = !!now.id && !was.id
-    return Object.keys(was).every((name) => holds(now[name], was[name]) || (isNew && !(name in now)))
-  }
+  if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name]))
   if (Array.isArray(was) && Array.isArray(now))
     return was.length === now.length && was.every((part, at) => holds(now[at], part))
   return areEqual(now, was)
@@ -102,7 +99,22 @@ export function merge<T extends object>(
       .map((_, at) => rows.find((other) => likeness(row, other) === at))
       .find(Boolean)
 
-  function mergeField(was: unknown, mine: unknown, theirs: unknown, name: string): unknown {
+  /**
+   * The rows of the record without those that the doctor has added, sent and then taken back. A row that somebody has
+   * changed since stays. The server may not keep all of a row, such as a member's picture.
+   */
+  function withoutTakenBack(was: unknown, mine: unknown, theirs: unknown, name: string) {
+    const out = sent && valueAt(sent, name)
+    if (!isRows(out) || !isRows(mine) || !isRows(theirs)) return theirs
+    return theirs.filter((row) => {
+      const own = rowIn(out, row)
+      if (!own || rowIn(mine, row) || (isRows(was) && rowIn(was, row))) return true
+      return Object.keys(own).some((field) => field in row && !holds(row[field], own[field]))
+    })
+  }
+
+  function mergeField(was: unknown, mine: unknown, stored: unknown, name: string): unknown {
+    const theirs = withoutTakenBack(was, mine, stored, name)
     // Comes first, since `sent` may have an answer for each part: the doctor may have taken back what has arrived.
     if (loose.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
       return mergeRecord(was, mine, theirs, (field) => `${name}.${field}`)

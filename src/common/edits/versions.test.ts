@@ -103,10 +103,24 @@ test('what the server adds to one’s own save is no edit', () => {
   })
 })
 
-test('a new row that has arrived can be taken back, though the server does not keep all of it', () => {
-  const teamOf = (count: number, ...members: object[]) => ({ team: { count, members } })
-  const [base, sent] = [teamOf(0), teamOf(0, { userId: 'a', picture: 'a.png' })]
-  const versions = { base, shown: base, sent }
-  const stored = teamOf(1, { id: 1, userId: 'a' })
-  expect(withStored(versions, stored, { loose: ['team'] }).shown).toEqual(teamOf(1))
+const teamOf = (count: number, ...members: object[]) => ({ team: { count, members } })
+const ADDED = { userId: 'a', rights: ['p'], picture: 'a.png' }
+
+test.each<[string, shown: object[], stored: object, then: object[]]>([
+  ['is taken back', [], { id: 1, userId: 'a', rights: ['p'] }, []],
+  [
+    'stays if a colleague has changed it since',
+    [],
+    { id: 1, userId: 'a', rights: ['q'] },
+    [{ id: 1, userId: 'a', rights: ['q'] }],
+  ],
+  [
+    'keeps what the record lacks, since a colleague may have added it',
+    [ADDED],
+    { id: 1, userId: 'a', rights: ['p'] },
+    [{ id: 1, ...ADDED }],
+  ],
+])('a new row that was sent without an answer %s', (_, members, stored, then) => {
+  const versions = { base: teamOf(0), shown: teamOf(0, ...members), sent: teamOf(0, ADDED) }
+  expect(withStored(versions, teamOf(1, stored), { loose: ['team'] }).shown).toEqual(teamOf(1, ...then))
 })
