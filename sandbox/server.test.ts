@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { once } from 'node:events'
+import { get } from 'node:http'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { modules } from './endpoints'
@@ -65,6 +66,17 @@ test('what is changed in a user does not reach the next world', async () => {
   const next = await startSandbox()
   expect(userOf(next.world, 'doctor').userReception).not.toHaveProperty('bankName')
   await next.close()
+})
+
+test.each([
+  [{ Origin: 'capacitor://localhost' }, 200],
+  [{ Origin: 'https://site.example' }, 403],
+  [{ Host: 'site.example' }, 403],
+])('pages of this machine are answered, and no web site: %o', async (headers, status) => {
+  const [reply] = await once(get(`${sandbox.url}/sandbox/`, { headers }), 'response')
+  expect(reply.statusCode).toBe(status)
+  const opened = once(new WebSocket(`${sandbox.url}/socket`, { headers }), 'open')
+  await (status === 200 ? opened : expect(opened).rejects.toThrow('401'))
 })
 
 test('a moved path is served only at its own address', async () => {

@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
-import { createServer, type RequestListener, type Server } from 'node:http'
+import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
@@ -18,11 +18,13 @@ import type { World } from './world'
 
 export type Sandbox = Awaited<ReturnType<typeof startSandbox>>
 
+const LOCAL = /^(\w+:\/\/)?(localhost|127\.0\.0\.1)(:\d+)?$/i
+
 /**
- * The origins whose pages may call the sandbox: other ports of this machine (the development server) and the shell, but
- * no web site.
+ * Whether a call comes from a page of this machine, be it at another port or in a shell. A web site that is open in the
+ * same browser could otherwise read the sign-in. The host tells when a site's own name leads here.
  */
-const LOCAL_ORIGIN = /^\w+:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/
+const isLocal = (host = '', origin = host) => LOCAL.test(host) && LOCAL.test(origin)
 
 /** Serves the built app, with the response headers that the build lists in `headers.json`. */
 function mountBuiltApp(app: Hono, root: string) {
@@ -40,7 +42,11 @@ function mountBuiltApp(app: Hono, root: string) {
 
 function createApp(world: World, appDir?: string): Hono {
   const app = new Hono()
-  app.use(cors({ origin: (origin) => (LOCAL_ORIGIN.test(origin) ? origin : null) }))
+  app.use(async (http, next) => {
+    if (isLocal(http.req.header('Host'), http.req.header('Origin'))) return next()
+    return http.text(`沙箱只供本机使用，请打开 ${world.origin}`, 403)
+  })
+  app.use(cors({ origin: (origin) => origin }))
   for (const { routes, pages = {} } of modules) {
     routes?.(app, world)
     for (const [path, draw] of Object.entries(pages)) {
@@ -59,7 +65,10 @@ function createApp(world: World, appDir?: string): Hono {
 }
 
 function acceptSockets(server: Server, world: World): WebSocketServer {
-  const sockets = new WebSocketServer({ server })
+  const sockets = new WebSocketServer({
+    server,
+    verifyClient: ({ req: { headers } }: { req: IncomingMessage }) => isLocal(headers.host, headers.origin),
+  })
   sockets.on('connection', (socket, request) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', world.origin)
     const accept = modules.map((module) => module.sockets?.[pathname]).find(Boolean)
