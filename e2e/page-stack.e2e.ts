@@ -242,9 +242,11 @@ test('a page that opens during the toast after a save is not closed in its place
 
 test('an unknown route gives a message and leaves the app where it was', async ({ app, page }) => {
   await app.open(CONTACT)
-  await app.visit('/pages/nowhere')
-  await app.expectToast('页面不存在')
-  await expect(page).toHaveURL(`/#${CONTACT}`)
+  for (const address of ['/pages/nowhere', '/constructor?x=1']) {
+    await app.visit(address)
+    await app.expectToast('页面不存在')
+    await expect(page).toHaveURL(`/#${CONTACT}`)
+  }
 
   await app.visit(EXAMPLES)
   await expect.poll(app.routes).toEqual(['pages/contact', 'pages/commonpage/index'])

@@ -110,7 +110,7 @@ function resolveLink(to: Destination): Destination {
   if (isNeedlessSignIn(to)) return resolveLink(parseAddress(to.query.cb || firstScreen(visitor())))
   if (to.route === MEETING && !isSameMeeting(to))
     return parseAddress(linkTo('pages/medical/medical-detail', { id: to.query.id }))
-  const dropped = HEARSAY[to.route]
+  const dropped = isRoute(to.route) && HEARSAY[to.route]
   if (!dropped) return to
   const told = Object.entries(to.query).filter(([name]) => !dropped.includes(name))
   return parseAddress(withQuery(to.route, Object.fromEntries(told)))
