@@ -393,6 +393,11 @@ test('the address of a page of the app opens that page, and only the report stan
   sandbox.control('patientWrites', { text: report })
   await log.getByRole('link', { name: report }).click()
   await expect(page.frameLocator('iframe').getByText('上滑开启')).toBeVisible()
+  await app.back()
+
+  sandbox.control('patientWrites', { text: sandbox.url })
+  await log.getByRole('link', { name: sandbox.url, exact: true }).click()
+  await app.expectRoute('pages/home')
 })
 
 test('the cards of the seeded room open their documents, records and history', async ({

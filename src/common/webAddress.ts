@@ -55,13 +55,20 @@ const fragmentOf = (address?: string) => webUrl(withFragment(address))?.hash.sli
 export const isYearEndReport = (address?: string) =>
   fragmentOf(address).split('?')[0] === '/pages/user/summary'
 
+/** Whether an address is that of the app itself, whatever comes after the path. */
+function isThisApp(address: string) {
+  const url = webUrl(address)
+  return url?.origin === location.origin && url.pathname === location.pathname
+}
+
 /**
- * The page of this app to which a route or a web address leads; undefined if there is none. The year-end report has
- * none: it opens in a frame like a web page.
+ * The page of this app to which a route or a web address leads; undefined if there is none. The app's bare address
+ * leads to the home. The year-end report has no page: it opens in a frame like a web page.
  */
 export function appPageOf(address = ''): string | undefined {
   if (/^\/?pages\//.test(address)) return address
+  if (!isOwnPage(address) || isYearEndReport(address)) return undefined
   const page = fragmentOf(address)
-  const isPage = page.startsWith('/pages/') && !isYearEndReport(address)
-  return isPage && isOwnPage(address) ? page : undefined
+  if (page.startsWith('/pages/')) return page
+  return isThisApp(address) ? '/pages/home' : undefined
 }
