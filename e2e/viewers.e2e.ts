@@ -175,9 +175,11 @@ test('the jump page works signed out: it follows the link, offers it again, or s
   screen,
   sandbox,
 }) => {
-  sandbox.control('setJumpLink', { link: '' })
-  await app.open('/pages/jumpChat', { as: null })
-  await expect(screen.getByText('打开微信，搜索【随诊汇】')).toBeVisible()
+  for (const link of ['', 'about:blank']) {
+    sandbox.control('setJumpLink', { link })
+    await app.open('/pages/jumpChat', { as: null })
+    await expect(screen.getByText('打开微信，搜索【随诊汇】')).toBeVisible()
+  }
 
   sandbox.control('setJumpLink', { link: `${sandbox.url}/view/mini-program.html` })
   await page.reload()

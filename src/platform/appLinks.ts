@@ -1,8 +1,11 @@
 import { logger } from './logger'
 import { isShell } from './system'
 
-/** The schemes of links that would run inside the app or read the device, instead of opening something else. */
-const INWARD_SCHEMES = ['javascript:', 'data:', 'blob:', 'file:', 'content:', 'capacitor:']
+/**
+ * The schemes of links that would run inside the app, take its place or read the device, instead of opening something
+ * else.
+ */
+const INWARD_SCHEMES = ['about:', 'javascript:', 'data:', 'blob:', 'file:', 'content:', 'capacitor:']
 
 /** Reads a link as the browser does: with blanks before it, or too few slashes, it is an address all the same. */
 function parse(link: string) {
