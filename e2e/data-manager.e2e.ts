@@ -90,6 +90,28 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await expect(screen).toContainText('苏木香')
 })
 
+test('the next patient gets no sex and birthday of the one who stood in the form', async ({
+  app,
+  screen,
+}) => {
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('李明')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('姓名').fill('李明华')
+  // The phone ends the app while the data manager looks up the next ID number in another one.
+  await expect
+    .poll(() => app.stored('form-new-patient'))
+    .toMatchObject({ unsaved: { edited: { name: '李明华', sex: 'Woman' } } })
+  await app.restart()
+  await tap(screen, '添加患者')
+  await expect(screen.getByRole('button', { name: /性别/ })).toContainText('女')
+  await screen.getByLabel('证件号码').fill('E00000002')
+  await expect(screen.getByRole('button', { name: /性别/ })).toContainText('请选择')
+  await expect(screen.getByRole('button', { name: /出生日期/ })).toContainText('请选择')
+})
+
 test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
   app,
   page,
