@@ -14,7 +14,7 @@ import { useQuery } from '@/urls/useQuery'
 import type { PatientProfile } from '../api'
 import { namesOf } from '../namesOf'
 import { usePatientInBar } from '../pagePatient'
-import type { GroupType } from './api'
+import type { GroupType, PatientGroup } from './api'
 import { GROUP_TYPES, ungroupedFirst } from './groups'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
 import { useGroups } from './useGroups'
@@ -48,6 +48,12 @@ export function useGroupChooser(kind: GroupType) {
     }),
   })
   const { list } = groups
+  /** All groups or tags that have been shown, whatever the search finds now. */
+  const offered = new Map<string, PatientGroup>()
+  watch(
+    () => list.rows,
+    (rows) => rows.forEach((group) => offered.set(group.id, group)),
+  )
 
   const chosenIds = ref<string[]>([])
   /**
@@ -112,6 +118,7 @@ export function useGroupChooser(kind: GroupType) {
     type,
     patient,
     groups,
+    offered,
     chosenIds,
     heldIds,
     isLoaded,
@@ -135,7 +142,7 @@ export function useGroupChooser(kind: GroupType) {
     },
     /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
     async send<Result>(act: () => Promise<Result>) {
-      sent = chosenIds.value.map((id) => list.rows.find((row) => row.id === id) ?? { id })
+      sent = chosenIds.value.map((id) => offered.get(id) ?? { id })
       const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
       try {
         const answer = await listUntilAnswered({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
