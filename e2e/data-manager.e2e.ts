@@ -145,6 +145,25 @@ test('what was typed about a new patient outlives other tabs and platforms, and 
   await expect(page.getByRole('dialog')).toContainText('填写的内容尚未保存，退出后会被删除')
 })
 
+test('a patient whom the server has refused waits in the form, and is no unsent item', async ({
+  app,
+  screen,
+}) => {
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('苏木香')
+  await tap(screen, '提交')
+  await app.expectToast('请完善患者信息')
+  await tap(screen, '取消')
+  await expect(screen.getByRole('dialog')).toHaveCount(0)
+  await expect(screen.getByText('添加患者未提交')).toBeHidden()
+  await app.restart()
+  await expect(screen.getByRole('article')).toHaveCount(10)
+  await expect(screen.getByText('添加患者未提交')).toBeHidden()
+  await tap(screen, '添加患者')
+  await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
+})
+
 test('a new patient whom the server never got is listed on the doctors’ platform too', async ({
   app,
   screen,

@@ -121,6 +121,8 @@ export function useUnsaved<Unsaved extends object>(
   const { start, stop } = useTimeoutFn(store, PAUSE_MS, { immediate: false })
   // Stores a growing draft after a pause, but removes a sent one at once: it must not come back.
   watch(newest, (grown) => (grown ? start() : store()), { deep: true })
+  // The list of unsent items reads the notice as soon as the form closes.
+  watch(submitted, store)
   // Stores the draft when the page hides, since the phone may end an app in the background without notice. The draft
   // may also hold what no watcher sees, such as the ticks that a case file keeps in storage.
   onPageHide(store)

@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { momentText } from '@/common/dates'
 import type { UnsentItem } from '@/common/edits/storedForms'
 import { listUnsentForms } from '@/common/edits/unsentForms'
@@ -17,7 +18,9 @@ const KINDS: (() => UnsentItem[] | Promise<UnsentItem[]>)[] = [
 ]
 
 /** All unsent items, the newest first, since the list shows only a few at once. */
-export const readUnsentItems = async () =>
-  (await Promise.all(KINDS.map((read) => read())))
-    .flat()
-    .sort((one, other) => momentText(other.since).localeCompare(momentText(one.since)))
+export async function readUnsentItems() {
+  // A form that closes at this moment is stored first.
+  await nextTick()
+  const items = await Promise.all(KINDS.map((read) => read()))
+  return items.flat().sort((one, other) => momentText(other.since).localeCompare(momentText(one.since)))
+}

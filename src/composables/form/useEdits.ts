@@ -83,6 +83,11 @@ export function useEdits<Draft extends object>(
   if (left) setVersions(restoreEdits(versions(), left))
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
+  /** Whether the server has refused the last save. */
+  let isRefused = false
+  // A doctor who closes a popup after a refusal knows that the form was not saved: it is no unsent item.
+  if (popup) watch(popup, (isOpen) => !isOpen && isRefused && (submitted.value = undefined))
+
   const isSending = ref(false)
   /**
    * Whether all that was typed is being sent, and can't be stopped any more. While `create` looks for an earlier
@@ -101,8 +106,10 @@ export function useEdits<Draft extends object>(
     const { sent: former } = versions()
     setVersions(markSent(versions()))
     isSending.value = true
+    isRefused = false
     try {
       const isSaved = (await send(unref(draft))) === true
+      isRefused = !isSaved
       setVersions(applyAnswer(versions(), isSaved))
       if (isSaved) {
         submitted.value = undefined
