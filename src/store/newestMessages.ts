@@ -4,7 +4,7 @@ import { ignoreNetworkError, request, type RequestOptions } from '@/common/serve
 type Message = RowOf<'/im-message/list'>
 
 const PAGE_SIZE = 50
-/** How many messages a call for new ones reads: an open chat asks every ten seconds, so there are few. */
+/** How many messages the first call for new ones reads: an open chat asks every ten seconds, so there are few. */
 const NEWS_SIZE = 10
 
 /**
@@ -19,13 +19,15 @@ export async function newestMessages(
 ) {
   const query = { imChatRoomId, messageScenes: ['SendMessage', 'Reply', 'SystemMessage'] as const }
   const sort = { createTime: 'DESC' } as const
-  const messages: Message[] = []
+  let messages: Message[] = []
   for (let page = 1; ; page++) {
     const reply = await request('/im-message/list', { page, size, query, sort }, options)
     if (!reply.success) return undefined
     // New messages that arrive meanwhile move older ones to the next page, so some rows come twice.
     messages.push(...(reply.list ?? []).filter((row) => !messages.some((known) => known.id === row.id)))
     if (messages.some(isLast) || page >= (reply.total?.total_page ?? 0)) return messages
+    // There are many, as after the phone has slept. Begins again with larger pages.
+    if (size < PAGE_SIZE) [messages, page, size] = [[], 0, PAGE_SIZE]
   }
 }
 

@@ -51,8 +51,7 @@ test('an own message sent while the socket was down does not hide the gap before
   void messages.catchUp()
   await answer({ success: false })
   messages.receive(at(5), 'socket')
-  const total = { total_page: 2 }
-  await answer({ ...rows(5, 4, 3), total })
-  await answer({ ...rows(2, 1), total })
+  await answer({ ...rows(5, 4, 3), total: { total_page: 2 } })
+  await answer(rows(5, 4, 3, 2, 1))
   expect(listed()).toBe('1,2,3,4,5')
 })
