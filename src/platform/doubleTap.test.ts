@@ -5,7 +5,7 @@ const FINGER = ['pointerdown', 'touchstart', 'pointerup', 'touchend', 'mousedown
 const MOUSE = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click']
 const heard: string[] = []
 
-vi.useFakeTimers({ toFake: ['performance', 'setInterval'] })
+vi.useFakeTimers({ toFake: ['performance', 'setInterval', 'clearInterval'] })
 document.elementFromPoint = () => buttonOf()
 dropStrayTaps()
 for (const type of FINGER) addEventListener(type, () => heard.push(type), true)
@@ -59,6 +59,18 @@ test('what comes late takes a tap once it has stood there for a moment', () => {
   removeFirst()
   expect(tap(buttonOf(), { after: 150 })).toBe(0)
   expect(tap(buttonOf(), { after: 600 })).toBe(FINGER.length)
+})
+
+test('no timer runs while the app is hidden, nor long after a tap', () => {
+  start('')
+  vi.advanceTimersByTime(60_000)
+  expect(vi.getTimerCount()).toBe(0)
+
+  start('')
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  vi.advanceTimersByTime(1000)
+  expect(vi.getTimerCount()).toBe(0)
+  hidden.mockRestore()
 })
 
 test.each([

@@ -4,6 +4,8 @@ const SOON_MS = 400
 const AGAIN_MS = 1000
 /** How long something new under the finger must stay in place before a tap can be meant for it, in ms. */
 const SEEN_MS = 600
+/** How long after a tap its reply may still bring something new under the finger, in ms. */
+const REPLY_MS = 30_000
 const LOOK_MS = 100
 const NEAR_PX = 24
 /** How far a finger may slip during a tap, in px. */
@@ -79,6 +81,7 @@ export function dropStrayTaps() {
    * that has just opened.
    */
   let untold: Event[] = []
+  let timer: ReturnType<typeof setInterval> | undefined
 
   const listen = <Type extends keyof WindowEventMap>(
     types: readonly Type[],
@@ -86,14 +89,14 @@ export function dropStrayTaps() {
   ) => types.forEach((type) => addEventListener(type, listener, { capture: true }))
 
   function look() {
-    if (!latest) return
+    if (latest && (document.hidden || performance.now() - latest.time > REPLY_MS)) latest = undefined
+    if (!latest) return clearInterval(timer)
     const element = document.elementFromPoint(latest.at.clientX, latest.at.clientY)
     const now = element ? thingOf(element) : latest.now
     if (isSame(now, latest.now) && isInPlace(now, latest.now)) return
     latest.now = now
     latest.stillSince = performance.now()
   }
-  setInterval(look, LOOK_MS)
 
   listen(['pointerdown'], (event) => {
     if (!event.isPrimary || untold.includes(event)) return
@@ -125,7 +128,10 @@ export function dropStrayTaps() {
     if (isMouse) isStray = detail > 1 && !!press && !!latest && !isSame(press, latest)
   })
   listen(['pointerup'], (event) => {
-    if (!isStray && press && isWithin(NEAR_PX, press.at, event)) latest = { ...press, now: press }
+    if (isStray || !press || !isWithin(NEAR_PX, press.at, event)) return
+    latest = { ...press, now: press }
+    clearInterval(timer)
+    timer = setInterval(look, LOOK_MS)
   })
   // Forgets the last tap once something was typed. Only typing has an `inputType`; ticking a box has none.
   listen(['input'], (event) => {
