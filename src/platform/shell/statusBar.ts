@@ -26,9 +26,10 @@ function colorAtTop() {
 export function matchStatusBar(paint: (color: string, isDark: boolean) => Promise<void>) {
   let shown = ''
   setInterval(() => {
+    if (document.hidden) return
     const [red = 0, green = 0, blue = 0] = colorAtTop()
     const color = `#${[red, green, blue].map((part) => part.toString(16).padStart(2, '0')).join('')}`
-    if (color === shown || document.hidden) return
+    if (color === shown) return
     shown = color
     void paint(color, 0.3 * red + 0.59 * green + 0.11 * blue < DARK)
   }, LOOK_MS)
