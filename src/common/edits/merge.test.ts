@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { merge } from './merge'
 
-const member = (userId: string, title = '') => ({ id: `m-${userId}`, userId, title })
+const member = (userId: string, title = '', id = `m-${userId}`) => ({ id, userId, title })
+const visit = (id: number, day: number) => ({ id, day })
 const [a, b, c] = ['a', 'b', 'c'].map((userId) => member(userId))
 const picked = { userId: 'b' }
 
@@ -59,6 +60,28 @@ test.each<[string, object, object, object, object, string[]?]>([
     [{ day: 3 }, { id: 1, day: 2 }],
     [{ id: 1, day: 3 }],
     [{ id: 1, day: 3 }, { day: 3 }],
+  ],
+  [
+    'members, who all got new ids',
+    [a, b, c],
+    [a, member('b', 'x')],
+    [member('a', '', 'm-1'), member('b', '', 'm-2'), member('c', '', 'm-3')],
+    [member('a', '', 'm-1'), member('b', 'x', 'm-2')],
+  ],
+  [
+    'visits, which were put off here and got new ids elsewhere',
+    [visit(1, 2), visit(2, 5)],
+    [visit(1, 5), visit(2, 7)],
+    [visit(3, 2), visit(4, 5), visit(5, 9)],
+    [visit(3, 5), visit(4, 7), visit(5, 9)],
+  ],
+  [
+    'a visit, which was put off here and replaced by another one elsewhere',
+    [visit(1, 2), visit(2, 5)],
+    [visit(1, 3), visit(2, 5)],
+    [visit(3, 2), visit(2, 5)],
+    [visit(3, 2), visit(2, 5), visit(1, 3)],
+    [''],
   ],
   [
     'a number and its unit',

@@ -1,4 +1,4 @@
-import { contentOf, isRecord } from '../json'
+import { contentOf, copyOf, isRecord } from '../json'
 
 type Row = Record<string, unknown>
 
@@ -8,7 +8,10 @@ export interface MergeOptions {
    * "serviceProduct.price".
    */
   loose?: readonly string[]
-  /** Gives the key of a row without an id, such as a new visit of a plan. A row gets its id from the server. */
+  /**
+   * Gives the key of a row, such as the day of a plan's visit. It counts where the row has no id yet, or all rows of the
+   * list have got new ones.
+   */
   keyOf?: (row: never) => unknown
   /**
    * Fields that list codes, pictures or people. Their entries are merged one by one, since each is either there or not.
@@ -74,81 +77,85 @@ export function merge<T extends object>(
   sent?: object,
 ) {
   const conflicts = new Set<string>()
-  /**
-   * The ids that tell a row from the others, the most reliable first. A member who was only just picked has no `id`
-   * yet.
-   */
-  const marksOf = (row: Row) => [row.id, row.userId, keyOf(row as never)]
+  const keyOfRow = (row: Row) => keyOf(row as never)
+  /** What a row is known by, the most reliable first. A member who was only just picked has no `id` yet. */
+  const marks = [(row: Row) => row.id, (row: Row) => row.userId, keyOfRow]
 
   /** Whether a value is a list whose rows can be told apart. Any other list is merged as one value. */
   const isRows = (list: unknown): list is Row[] =>
-    Array.isArray(list) && list.every((row) => isRecord(row) && marksOf(row).some(Boolean))
+    Array.isArray(list) && list.every((row) => isRecord(row) && marks.some((markOf) => markOf(row)))
+
+  /** For each row, the same row in all versions of the record. */
+  const versionsOf = new Map<Row, Row[]>()
+  const rowIn = (list: unknown, row: Row) =>
+    isRows(list) ? list.find((other) => versionsOf.get(row)?.includes(other)) : undefined
 
   /**
-   * Compares two rows by the most reliable id that both have. Gives the index of that id in `marksOf` if the rows are
-   * the same, else -1.
+   * Finds the same rows in several versions of a value. They all get the id from the last version, since some servers
+   * give the rows of a list new ids at each save.
    */
-  function likeness(row: Row, other: Row) {
-    const [marks, others] = [marksOf(row), marksOf(other)]
-    const at = marks.findIndex((mark, place) => mark && others[place])
-    return at >= 0 && marks[at] === others[at] ? at : -1
+  function matchRows(values: unknown[]) {
+    const matched: Row[][] = []
+    for (const list of values.filter(isRows)) {
+      const [rows, known] = [new Set(list), new Set(matched)]
+      const ids = new Set(matched.flat().map(({ id }) => id))
+      const isRewritten = !list.some(({ id }) => ids.has(id))
+      for (const markOf of marks)
+        for (const row of rows) {
+          // While other rows have kept their ids, a new id is a new row: a colleague's own visit on the same day.
+          const isOther = ({ id }: Row) => markOf === keyOfRow && !isRewritten && row.id && id
+          const isSame = (other: Row) => markOf(row) && markOf(other) === markOf(row) && !isOther(other)
+          const versions = [...known].find((each) => each.some(isSame))
+          if (!versions) continue
+          versions.push(row)
+          known.delete(versions)
+          rows.delete(row)
+        }
+      matched.push(...Array.from(rows, (row) => [row]))
+    }
+    for (const versions of matched) {
+      for (const row of versions) {
+        row.id = versions.at(-1)?.id
+        versionsOf.set(row, versions)
+      }
+      matchRows(versions)
+    }
+    const records = values.filter(isRecord)
+    for (const name of Object.keys(records.at(-1) ?? {}))
+      if (!codes.includes(name)) matchRows(records.map((record) => record[name]))
   }
 
-  const rowIn = (rows: Row[], row: Row) =>
-    marksOf(row)
-      .map((_, at) => rows.find((other) => likeness(row, other) === at))
-      .find(Boolean)
-
-  /**
-   * The rows of the record without those that the doctor has added, sent and then taken back. A row that somebody has
-   * changed since stays. The server may not keep all of a row, such as a member's picture.
-   */
-  function withoutTakenBack(was: unknown, mine: unknown, theirs: unknown, name: string) {
-    const out = sent && valueAt(sent, name)
-    if (!isRows(out) || !isRows(mine) || !isRows(theirs)) return theirs
-    return theirs.filter((row) => {
-      const own = rowIn(out, row)
-      if (!own || rowIn(mine, row) || (isRows(was) && rowIn(was, row))) return true
-      return Object.keys(own).some((field) => field in row && !holds(row[field], own[field]))
-    })
-  }
-
-  function mergeField(was: unknown, mine: unknown, stored: unknown, name: string): unknown {
-    const theirs = withoutTakenBack(was, mine, stored, name)
+  function mergeField(was: unknown, mine: unknown, theirs: unknown, sent: unknown, name: string): unknown {
     // Comes first, since `sent` may have an answer for each part: the doctor may have taken back what has arrived.
     if (loose.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
-      return mergeRecord(was, mine, theirs, (field) => `${name}.${field}`)
-    if (areEqual(mine, was) || areEqual(mine, theirs)) return theirs
+      return mergeRecord(was, mine, theirs, sent, (field) => `${name}.${field}`)
+    if (areEqual(mine, theirs)) return theirs
     if (areEqual(theirs, was)) return mine
-    if (isRows(mine) && isRows(theirs)) return mergeRows(isRows(was) ? was : [], mine, theirs, name)
+    // Also without an edit, since the doctor may have taken back a row that has arrived.
+    if (isRows(mine) && isRows(theirs)) return mergeRows(was, mine, theirs, sent, name)
+    if (areEqual(mine, was)) return theirs
     conflicts.add(name)
     return mine
   }
 
-  function mergeRecord(
-    former: object,
-    edited: object,
-    theirs: object,
-    nameOf: (field: string) => string,
-  ): object {
-    const [was, mine] = [{ ...former }, { ...edited }]
-    for (const [name, now] of Object.entries(sent ? theirs : {})) {
-      const out = valueAt(sent, nameOf(name))
+  function mergeRecord(was: Row, mine: Row, theirs: Row, sent: unknown, nameOf: (field: string) => string) {
+    for (const [name, now] of Object.entries(isRecord(sent) ? theirs : {})) {
+      const out = valueAt(sent, name)
       if (!holds(now, out)) continue
-      Reflect.set(was, name, now)
-      if (areEqual(Reflect.get(mine, name), out)) Reflect.set(mine, name, now)
+      was[name] = now
+      if (areEqual(mine[name], out)) mine[name] = now
     }
-    const differ = (one: object, other: object, names: readonly string[]) =>
-      names.some((name) => !areEqual(Reflect.get(one, name), Reflect.get(other, name)))
+    const differ = (one: Row, other: Row, names: readonly string[]) =>
+      names.some((name) => !areEqual(one[name], other[name]))
 
     const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => {
-      const [before, own, now] = [was, mine, theirs].map((record): unknown => Reflect.get(record, name))
+      const [before, own, now] = [was[name], mine[name], theirs[name]]
       if (codes.includes(name) && isList(before) && isList(own) && isList(now))
         return [name, mergeCodes(before, own, now)]
       const group = together.find((names) => names.includes(name))
       const subject = group?.filter((member) => member === about)
       if (!group || (subject?.length && !differ(mine, was, subject) && !differ(theirs, was, subject)))
-        return [name, mergeField(before, own, now, nameOf(name))]
+        return [name, mergeField(before, own, now, valueAt(sent, name), nameOf(name))]
       const isMine = differ(mine, was, group) && differ(mine, theirs, group)
       if (isMine && !areEqual(before, now)) conflicts.add(nameOf(name))
       return [name, isMine ? own : now]
@@ -157,37 +164,34 @@ export function merge<T extends object>(
   }
 
   /** Merges two lists row by row. For a conflict within a row, `conflicts` gets the path of the list. */
-  function mergeRows(was: Row[], mine: Row[], theirs: Row[], list = ''): Row[] {
-    /**
-     * For a row that one side has removed: whether the other side has changed the row since `former`, which is a
-     * conflict.
-     */
-    function noteIfChanged(row: Row, former: Row) {
-      const isChanged = Object.keys(former).some((name) => name in row && !holds(row[name], former[name]))
-      if (isChanged) conflicts.add(list)
-      return isChanged
-    }
-    const left = new Set(mine)
+  function mergeRows(was: unknown, mine: Row[], theirs: Row[], sent: unknown, list = ''): Row[] {
+    /** Whether a row is new, or has changed since. The server may not keep all of a row, such as a member's picture. */
+    const isNews = (row: Row, former?: Row) =>
+      !former || Object.keys(former).some((name) => name in row && !holds(row[name], former[name]))
+
     const kept = theirs.flatMap((row) => {
-      const former = rowIn(was, row)
-      const own = rowIn([...left], row)
-      if (own) {
-        left.delete(own)
-        return [mergeRecord(former ?? {}, own, row, (field) => list || field)]
-      }
-      if (former) noteIfChanged(row, former)
+      const [former, own, out] = [was, mine, sent].map((rows) => rowIn(rows, row))
+      if (own) return [mergeRecord(former ?? {}, own, row, out, (field) => list || field)]
+      // Either the doctor has removed the row, or a colleague has added it.
+      if (!isNews(row, former) || !isNews(row, out)) return []
+      if (former) conflicts.add(list)
       return former ? [] : [row]
     })
-    const added = [...left].filter((row) => {
+    const added = mine.filter((row) => {
       const former = rowIn(was, row)
-      return !former || noteIfChanged(row, former)
+      if (rowIn(theirs, row) || !isNews(row, former)) return false
+      if (former) conflicts.add(list)
+      return true
     })
-    return [...kept, ...added] as Row[]
+    return [...kept, ...added]
   }
 
+  const versions = copyOf([sent, before, edited, now])
+  matchRows(versions)
+  const [out, was, mine, theirs] = versions as [unknown, Row, Row, Row]
   const value =
-    isRows(before) && isRows(edited) && isRows(now)
-      ? mergeRows(before, edited, now)
-      : mergeRecord(before, edited, now, (field) => field)
+    isRows(mine) && isRows(theirs)
+      ? mergeRows(was, mine, theirs, out)
+      : mergeRecord(was, mine, theirs, out, (field) => field)
   return { value: value as T, conflicts: [...conflicts] }
 }
