@@ -86,14 +86,19 @@ export function setSupervisors(world: World, team: StoredTeam, change: Partial<S
     Object.assign(row, { isAllMemberSupervisor, supervisorUserIds: [...ids] })
 }
 
-/** Replaces the team's members by those in the list. The lead doctor and the platform's staff always stay. */
+/**
+ * Replaces the team's members by those in the list, whose rows get new ids, as on a server that writes the list anew.
+ * The lead doctor and the platform's staff always stay.
+ */
 export function setMembers(world: World, teamId: string, wanted: FullTeamBody['teamUserList']) {
   for (const member of membersOf(world, teamId)) {
     const stays = member.role.includes('Admin') || wanted.some(({ userId }) => userId === member.userId)
     if (member.userId && !stays) removeMember(world, member)
   }
-  for (const { userId, permissions, title } of wanted)
-    if (userId) Object.assign(addMember(world, teamId, { userId }), { permissions, title })
+  for (const { userId, permissions, title } of wanted) {
+    const id = newId(world, 'member')
+    if (userId) Object.assign(addMember(world, teamId, { userId }), { id, permissions, title })
+  }
 }
 
 /** A team member as the team's pages list him, with the doctor's name, title and hospital. */
