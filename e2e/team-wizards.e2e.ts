@@ -332,6 +332,23 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
   ])
 })
 
+test('a reception time whose save got no answer is no colleague’s', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}&step=3`)
+  await addEveryMorningOfToday(app)
+  await expect(button(screen, '删除时间3')).toBeVisible()
+  await expect(screen.getByRole('dialog')).toHaveCount(0)
+  await loseReply(page, '/team/updateTeamFull')
+  await tap(screen, '保存')
+  await app.expectToast('可能')
+  await save(app)
+  expect(requireRow(teamsIn(sandbox.world), TEAM.mdt).serviceProduct?.receptionTimeSetting).toHaveLength(3)
+})
+
 test('two people who each add a reception time keep both, unless they clash; others only read them', async ({
   app,
   page,

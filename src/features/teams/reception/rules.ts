@@ -31,7 +31,7 @@ export const shownRule = (rule: ReceptionRule): ReceptionRule =>
 
 /** A clinic's reception rule as the server takes it: its dates have a time, midnight. */
 export const wireRule = (rule: ReceptionRule): ReceptionRule => ({
-  ...rule,
+  ...shownRule(rule),
   startDate: rule.startDate && midnightOf(rule.startDate),
   endDate: rule.endDate && midnightOf(rule.endDate),
 })

@@ -5,7 +5,7 @@ import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
 import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamDraft, TeamMember } from '../api'
 import { assistantTitles } from '../assistant'
-import { ruleText, shownRule, wireRule } from '../reception/rules'
+import { ruleText, wireRule } from '../reception/rules'
 import { trialFault, withoutInvalidNumbers } from './checks'
 import { NO_TRIAL } from './trialLists'
 
@@ -249,6 +249,6 @@ export const clinicBody = (team: FullTeam): FullTeamBody => ({
   receptionAmountYuan: team.receptionAmountYuan === undefined ? undefined : Number(team.receptionAmountYuan),
   serviceProduct: team.serviceProduct && {
     ...team.serviceProduct,
-    receptionTimeSetting: team.serviceProduct.receptionTimeSetting?.map(shownRule).map(wireRule),
+    receptionTimeSetting: team.serviceProduct.receptionTimeSetting?.map(wireRule),
   },
 })
