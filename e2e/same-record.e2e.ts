@@ -308,6 +308,23 @@ const CASES: Case[] = [
     stored: (world) => requireRow(teamsIn(world), TEAM.main).welcomeConfigObj,
     both: { message: '您好，欢迎加入', pictureUrls: [expect.any(String)] },
   },
+  {
+    record: '团队向导的欢迎语',
+    address: `/pages/team/create-team?teamId=${TEAM.main}&step=2`,
+    changes: [
+      async (screen) => {
+        await screen.getByLabel('设置欢迎语').fill('您好，欢迎加入')
+        await tap(screen, '成员设置')
+      },
+      async (screen) => {
+        await chooseFiles(screen.page(), () => tap(screen, '上传图片'))
+        await tap(screen, '成员设置')
+      },
+    ],
+    arrives: (phone) => phone.expectRoute('pages/team/create-team-success'),
+    stored: (world) => requireRow(teamsIn(world), TEAM.main).welcomeConfigObj,
+    both: { message: '您好，欢迎加入', pictureUrls: [expect.any(String)] },
+  },
 ]
 
 test.describe('two phones at one record keep each other’s changes', () => {

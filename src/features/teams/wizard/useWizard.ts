@@ -93,7 +93,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     },
     // Fields whose parts are merged one by one. `serviceProduct` holds the reception times, but also what the server
     // works out, such as the price.
-    loose: ['team', 'team.serviceProduct'],
+    loose: ['team', 'team.serviceProduct', 'team.welcomeConfigObj'],
     keyOf: ruleKey,
     codes: ['permissions'],
   })
