@@ -371,6 +371,37 @@ test('whoever gives all patients other supervisors reads whom, also those whom a
   expect(marks).toEqual([true, false, true, true])
 })
 
+for (const { choice, team, step, choose: chooseOwn, theirs, own } of [
+  {
+    choice: '默认主管医生',
+    team: TEAM.main,
+    step: 3,
+    async choose(app: App) {
+      await tap(app.screen.getByRole('group', { name: '默认主管医生' }), '林知远、苏婉清')
+      await markDoctor(2)(app.screen)
+      await tap(app.screen, '保存')
+      await answer(app, '仅对后续加入团队的患者生效')
+    },
+    theirs: { isAllMemberSupervisor: true },
+    own: { isAllMemberSupervisor: false, supervisorUserIds: ['doctor', 'member', 'colleague-5'] },
+  },
+])
+  test(`whoever replaces a colleague's ${choice} gets exactly his own`, async ({
+    app,
+    page,
+    screen,
+    sandbox,
+  }) => {
+    await app.open(`/pages/team/create-team?teamId=${team}&step=${step}`)
+    await chooseOwn(app)
+    Object.assign(requireRow(teamsIn(sandbox.world), team), theirs)
+    await tap(screen, '保存')
+    await expect(page.getByRole('dialog').last()).toContainText(`${choice}刚刚在别处被改过`)
+    await answer(app, '换成我的')
+    await app.expectRoute('pages/team/create-team-success')
+    expect(sandbox.received('/team/updateTeamFull')).toMatchObject([own])
+  })
+
 test('whoever takes a patient from all supervisors reads whom a colleague has just chosen', async ({
   app,
   page,

@@ -12,6 +12,7 @@ import {
   clinicBody,
   editableTeam,
   removeMember,
+  supervisorsOf,
 } from './draft'
 
 const team: FullTeam = {
@@ -49,8 +50,17 @@ describe('the draft', () => {
     const before = { ...team, teamUserList: stored, supervisorUserIds: ids }
     const draft = { ...before, ...removeMember(before, { userId: 'a' }) }
     const back = addPicks(draft, [{ id: 'doctor-a', userId: 'a' }], ['InvitePatient'], stored)
-    expect(back).toEqual({ teamUserList: [{ ...stored[0], isSupervisor: ids.length > 0 }] })
+    expect(back).toEqual({ teamUserList: stored })
     expect(careGroupBody({ ...draft, ...back }).supervisorUserIds).toEqual(ids)
+  })
+
+  it.each([
+    [undefined, true],
+    [[], false],
+  ])('has a marked member as a supervisor unless its own list, %j, says otherwise', (ids, isSupervisor) => {
+    const teamUserList = [{ userId: 'a', isSupervisor: true }]
+    const { supervisorUserList } = supervisorsOf({ ...team, teamUserList, supervisorUserIds: ids })
+    expect(supervisorUserList).toMatchObject([{ isSupervisor }])
   })
 
   it('sends back a price that is older than the limits', () => {

@@ -3,9 +3,10 @@ import type { PermissionGroup } from '@/common/server/metaData'
 import { storage } from '@/common/storage'
 import type { LimitFreeSetting, ReceptionRule } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
-import type { Assistant, FullTeam, FullTeamBody, SupervisorUpdate, TeamDraft, TeamMember } from '../api'
+import type { Assistant, FullTeam, FullTeamBody, TeamDraft, TeamMember } from '../api'
 import { assistantTitles } from '../assistant'
 import { ruleText, wireRule } from '../reception/rules'
+import type { SupervisorSetting } from '../supervisors'
 import { trialFault, withoutInvalidNumbers } from './checks'
 import { NO_TRIAL } from './trialLists'
 
@@ -75,6 +76,7 @@ export const FIELD_NAMES = {
   teamUserList: '成员设置',
   isAllMemberSupervisor: '默认主管医生',
   supervisorUserIds: '默认主管医生',
+  isUpdatePrevious: '默认主管医生',
   receptionAmount: '接诊金额',
   serviceProduct: '接诊时间',
 } satisfies Partial<Record<keyof FullTeam, string>>
@@ -94,7 +96,9 @@ export const FIELD_TEXTS = {
       .map(({ name = '', title = '' }) => `${name} ${title}`.trim())
       .filter(Boolean)
       .join('、'),
-  isAllMemberSupervisor: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : '指定'),
+  isAllMemberSupervisor: (isAll: boolean) => (isAll ? '全员' : ''),
+  isUpdatePrevious: (isForAll: boolean) =>
+    isForAll ? '变更团队内所有患者的主管医生' : '仅对后续加入团队的患者生效',
   receptionAmount: yuanText,
   servicePrice: yuanText,
   receptionTimeSetting: (rules: ReceptionRule[]) => rules.map(ruleText).join('\n'),
@@ -149,11 +153,10 @@ export const careGroupDraft = (team: FullTeam): FullTeam => ({
 
 /**
  * Adds the picked doctors to the team. A doctor who is already a member keeps that row. One who was removed in this
- * draft gets the `stored` row back, and is a supervisor again if they were before. The `id` of a pick is the doctor's
- * and not a membership's, so it is dropped.
+ * draft gets the `stored` row back. The `id` of a pick is the doctor's and not a membership's, so it is dropped.
  */
 export function addPicks(
-  { teamUserList = [], supervisorUserIds = [] }: FullTeam,
+  { teamUserList = [] }: FullTeam,
   picks: FoundDoctor[],
   defaults: string[],
   stored: TeamMember[] = [],
@@ -163,8 +166,7 @@ export function addPicks(
     .filter((pick) => !rowOf(teamUserList, pick))
     .map((pick) => {
       const { id: _doctorId, role: _profession, user, ...doctor } = pick
-      const row = rowOf(stored, pick) ?? { permissions: defaults, headPic: user?.headPic, ...doctor }
-      return { ...row, isSupervisor: supervisorUserIds.some((id) => id === pick.userId) }
+      return rowOf(stored, pick) ?? { permissions: defaults, headPic: user?.headPic, ...doctor }
     })
   return { teamUserList: [...teamUserList, ...added] }
 }
@@ -186,15 +188,19 @@ export const changeAssistant = (record: Assistant): TeamChange => ({
   assistantDoctor: assistantChoice({ ...record, assistantDoctorUserId: record.userId }),
 })
 
-export const changeSupervisors = (team: FullTeam, update: SupervisorUpdate): TeamChange => ({
-  ...update,
-  teamUserList: team.teamUserList?.map((member) => ({
-    ...member,
-    isSupervisor: update.supervisorUserIds.some((id) => id === member.userId),
+export const doctorsOf = (team?: FullTeam) => team?.teamUserList?.filter((row) => !row.isPlatformUser) ?? []
+
+/**
+ * The default supervisors in this draft. A row's own mark comes from the server and does not include the draft's
+ * changes, so it counts only where the server has sent no ids.
+ */
+export const supervisorsOf = (team: FullTeam): SupervisorSetting => ({
+  isAllMemberSupervisor: team.isAllMemberSupervisor,
+  supervisorUserList: doctorsOf(team).map((row) => ({
+    ...row,
+    isSupervisor: team.supervisorUserIds?.some((id) => id === row.userId) ?? row.isSupervisor,
   })),
 })
-
-export const doctorsOf = (team?: FullTeam) => team?.teamUserList?.filter((row) => !row.isPlatformUser) ?? []
 
 /** The members who can be given a title or rights, or be removed. */
 export const shownMembers = (team: FullTeam) =>

@@ -89,11 +89,13 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       assistantDoctor: (assistantDoctor: Assistant) =>
         assistantText({ teamId: '', teamUserList: people(), assistantDoctor }),
       supervisorUserIds: (ids: string[]) =>
-        ids.flatMap((id) => people().find(({ userId }) => userId === id)?.name ?? []).join('、') || '暂无',
+        ids.flatMap((id) => people().find(({ userId }) => userId === id)?.name ?? []).join('、') ||
+        (ids.length ? '暂无' : ''),
     },
     // Fields whose parts are merged one by one. `serviceProduct` holds the reception times, but also what the server
     // works out, such as the price.
     loose: ['team', 'team.serviceProduct', 'team.welcomeConfigObj'],
+    together: [['isAllMemberSupervisor', 'supervisorUserIds', 'isUpdatePrevious']],
     keyOf: ruleKey,
     codes: ['permissions'],
   })
