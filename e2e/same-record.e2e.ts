@@ -385,6 +385,19 @@ for (const { choice, team, step, choose: chooseOwn, theirs, own } of [
     theirs: { isAllMemberSupervisor: true },
     own: { isAllMemberSupervisor: false, supervisorUserIds: ['doctor', 'member', 'colleague-5'] },
   },
+  {
+    choice: '限免设置',
+    team: TEAM.paid,
+    step: 1,
+    async choose(app: App) {
+      await tap(app.screen, /^限免条数/)
+      await app.screen.getByRole('radio', { name: '10条' }).click()
+      await tap(app.screen, '完成')
+      await tap(app.screen, '成员设置')
+    },
+    theirs: { isLimitFree: false, limitFreeSettingObj: {} },
+    own: { isLimitFree: true, limitFreeSettingObj: { limitFreeType: 'Count', limitFreeCount: 10 } },
+  },
 ])
   test(`whoever replaces a colleague's ${choice} gets exactly his own`, async ({
     app,

@@ -95,7 +95,10 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     // Fields whose parts are merged one by one. `serviceProduct` holds the reception times, but also what the server
     // works out, such as the price.
     loose: ['team', 'team.serviceProduct', 'team.welcomeConfigObj'],
-    together: [['isAllMemberSupervisor', 'supervisorUserIds', 'isUpdatePrevious']],
+    together: [
+      ['isAllMemberSupervisor', 'supervisorUserIds', 'isUpdatePrevious'],
+      ['isLimitFree', 'limitFreeSettingObj'],
+    ],
     keyOf: ruleKey,
     codes: ['permissions'],
   })
