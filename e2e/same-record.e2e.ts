@@ -219,6 +219,17 @@ const CASES: Case[] = [
     both: { content: '每日一次，每次一粒', categoryIds: [expect.any(String), expect.any(String)] },
   },
   {
+    record: '快捷回复模板的图文',
+    address: '/pages/reply-template/editTemplate?type=edit&id=reply-template-1',
+    changes: [
+      (screen) => screen.getByRole('textbox', { name: '内容' }).fill('每日一次，每次一粒'),
+      (screen) => chooseFiles(screen.page(), () => tap(screen, '上传图片')),
+    ],
+    save: '确定',
+    stored: (world) => requireRow(replyTemplatesIn(world), 'reply-template-1'),
+    both: { content: '每日一次，每次一粒', extData: { pictureUrl: [expect.any(String)] } },
+  },
+  {
     record: 'Orvena模板',
     address: '/pages/user/orvena/template/index?id=orvena-1',
     changes: [
