@@ -7,7 +7,7 @@ import { requireRow } from '../sandbox/serve'
 import { tap } from './support/buttons'
 import { fromPlus, openChat } from './support/chat'
 import { expect, test } from './support/journey'
-import { interrupt } from './support/network'
+import { interrupt, loseReply } from './support/network'
 import { turnWheel } from './support/wheels'
 
 const SETTINGS = '/pages/user/onlineReceive'
@@ -115,6 +115,23 @@ test('a custom period needs a weekday, and the hours must not end before they be
   await tap(screen, '完成')
   await expect(screen).toContainText('自定义（周一、五）')
   await expect(screen).toContainText('18时30分 至 20时15分')
+})
+
+test('days whose save got no answer are no colleague’s', async ({ app, page, screen, sandbox }) => {
+  const days = { receptionPeriodType: 0, receptionPeriodDate: '[{"name":"周一","val":0}]' }
+  Object.assign(followupSettingsIn(sandbox.world)[userOf(sandbox.world, 'doctor').id] ?? {}, days)
+  await app.open(`${SETTINGS}?current=2`, { storage })
+  await tap(screen, /在线日期/)
+  await screen.getByRole('radio', { name: '每天' }).click()
+  await tap(screen, '完成')
+  await loseReply(page, '/physicianReception/followupSetting')
+  await save(screen)
+  await tap(page.getByRole('dialog'), '确认修改')
+  await app.expectToast('可能')
+  await screen.getByLabel('回复时效').fill('5')
+  await save(screen)
+  await tap(page.getByRole('dialog'), '确认修改')
+  await app.expectToast('保存成功')
 })
 
 test('a stored package is changed only after a question; then the MDT amounts are saved', async ({

@@ -31,6 +31,7 @@ import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 import { secondPhone } from './support/phones'
 import { sign } from './support/signing'
+import { turnWheel } from './support/wheels'
 
 interface Case {
   record: string
@@ -320,6 +321,25 @@ const CASES: Case[] = [
     both: { message: '您好，欢迎加入', pictureUrls: [expect.any(String)] },
   },
   {
+    record: '接诊时段',
+    address: '/pages/user/onlineReceive',
+    begin: (screen) => tap(screen, '我知道了'),
+    changes: [
+      async (screen) => {
+        await choose(screen, '接诊日期', '每天')
+        await tap(screen, '完成')
+      },
+      async (screen) => {
+        await tap(screen, /^接诊时间/)
+        await turnWheel(screen, 0, '10时')
+        await tap(screen, '完成')
+      },
+    ],
+    arrives: ({ page }) => expect(page.getByRole('dialog')).toContainText('个人问诊设置完毕'),
+    stored: (world) => requireRow(teamsIn(world), TEAM.personal),
+    both: { receptionPeriodTime: expect.stringContaining('每天 10:00~18:00') },
+  },
+  {
     record: '团队向导的欢迎语',
     address: `/pages/team/create-team?teamId=${TEAM.main}&step=2`,
     changes: [
@@ -382,48 +402,78 @@ test('whoever gives all patients other supervisors reads whom, also those whom a
   expect(marks).toEqual([true, false, true, true])
 })
 
-for (const { choice, team, step, choose: chooseOwn, theirs, own } of [
+interface Choice {
+  /** The name of the choice, which takes several fields. */
+  choice: string
+  address: string
+  choose: (app: App) => Promise<unknown>
+  save?: string
+  stored: (world: World) => object
+  /** The choice as it was, unless that of the sandbox will do. */
+  before?: object
+  /** What a colleague has chosen meanwhile. */
+  theirs: object
+  own: Record<string, unknown>
+}
+
+const CHOICES: Choice[] = [
   {
     choice: '默认主管医生',
-    team: TEAM.main,
-    step: 3,
-    async choose(app: App) {
+    address: `/pages/team/create-team?teamId=${TEAM.main}&step=3`,
+    async choose(app) {
       await tap(app.screen.getByRole('group', { name: '默认主管医生' }), '林知远、苏婉清')
       await markDoctor(2)(app.screen)
       await tap(app.screen, '保存')
       await answer(app, '仅对后续加入团队的患者生效')
     },
+    stored: (world) => requireRow(teamsIn(world), TEAM.main),
     theirs: { isAllMemberSupervisor: true },
-    own: { isAllMemberSupervisor: false, supervisorUserIds: ['doctor', 'member', 'colleague-5'] },
+    own: { isAllMemberSupervisor: false },
   },
   {
     choice: '限免设置',
-    team: TEAM.paid,
-    step: 1,
-    async choose(app: App) {
-      await tap(app.screen, /^限免条数/)
-      await app.screen.getByRole('radio', { name: '10条' }).click()
-      await tap(app.screen, '完成')
-      await tap(app.screen, '成员设置')
+    address: `/pages/team/create-team?teamId=${TEAM.paid}`,
+    async choose({ screen }) {
+      await tap(screen, /^限免条数/)
+      await screen.getByRole('radio', { name: '10条' }).click()
+      await tap(screen, '完成')
+      await tap(screen, '成员设置')
     },
+    stored: (world) => requireRow(teamsIn(world), TEAM.paid),
     theirs: { isLimitFree: false, limitFreeSettingObj: {} },
     own: { isLimitFree: true, limitFreeSettingObj: { limitFreeType: 'Count', limitFreeCount: 10 } },
   },
-])
-  test(`whoever replaces a colleague's ${choice} gets exactly his own`, async ({
+  {
+    choice: '接诊时段',
+    address: '/pages/user/onlineReceive',
+    async choose({ screen }) {
+      await tap(screen, /^接诊日期/)
+      await screen.getByRole('checkbox', { name: '周三' }).click()
+      await tap(screen, '完成')
+    },
+    stored: (world) => requireRow(teamsIn(world), TEAM.personal),
+    before: { receptionPeriodType: 0, receptionPeriodDate: '[{"name":"周一","val":0}]' },
+    theirs: { receptionPeriodType: 1, receptionPeriodDate: '[]' },
+    own: { receptionPeriodType: 0, receptionPeriodDate: expect.stringContaining('周三') },
+  },
+]
+
+for (const { choice, address, choose, save = '保存', stored, before, theirs, own } of CHOICES)
+  test(`whoever replaces a colleague’s choice gets his own and no mixture: ${choice}`, async ({
     app,
     page,
     screen,
     sandbox,
   }) => {
-    await app.open(`/pages/team/create-team?teamId=${team}&step=${step}`)
-    await chooseOwn(app)
-    Object.assign(requireRow(teamsIn(sandbox.world), team), theirs)
-    await tap(screen, '保存')
+    const record = stored(sandbox.world)
+    Object.assign(record, before)
+    await app.open(address, { storage: { isRecordComplete: 1 } })
+    await choose(app)
+    Object.assign(record, theirs)
+    await tap(screen, save)
     await expect(page.getByRole('dialog').last()).toContainText(`${choice}刚刚在别处被改过`)
     await answer(app, '换成我的')
-    await app.expectRoute('pages/team/create-team-success')
-    expect(sandbox.received('/team/updateTeamFull')).toMatchObject([own])
+    await expect.poll(() => record).toMatchObject(own)
   })
 
 test('whoever takes a patient from all supervisors reads whom a colleague has just chosen', async ({

@@ -95,6 +95,7 @@ test('a package that is older than the limits can be switched off', () => {
   expect(followupFault({ ...older, isEnable: false }, limits.followup, older)).toBeUndefined()
 })
 
-test('"不提醒" goes back as the empty list', () => {
-  expect(followupBody(stored)).toMatchObject({ amount: 20, replyTime: 10, remindType: '[]' })
+test('"不提醒" goes back as the empty list, and so do weekdays while no period is chosen', () => {
+  const body = { amount: 20, replyTime: 10, remindType: '[]', receptionPeriodDate: [] }
+  expect(followupBody(stored)).toMatchObject(body)
 })

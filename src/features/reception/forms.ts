@@ -37,6 +37,9 @@ function textsOf({ isManualUpdateTeamInfo, intro, specialty, physician = {} }: T
 
 export function roomFormOf(team?: Team): ClinicModel {
   const texts = team && textsOf(team)
+  const { receptionPeriodTime, ...days } = readHours(team)
+  // The texts for patients follow from the days and the time, and each save writes them anew.
+  const { showWeek: _days, showAllTime: _daysAndTime, ...time } = receptionPeriodTime
   return {
     id: team?.id ?? '',
     teamName: team?.teamName ?? '',
@@ -45,7 +48,8 @@ export function roomFormOf(team?: Team): ClinicModel {
     specialty: texts?.specialty ?? '',
     receiptInquiry: !!team?.receiptInquiry,
     receiptInquiryAmountYuan: String(team?.receiptInquiryAmountYuan ?? ''),
-    ...readHours(team),
+    ...days,
+    receptionPeriodTime: time,
   }
 }
 
@@ -129,9 +133,11 @@ export function followupFault(form: FollowupForm, range: NumberRange, stored: Fo
   if (missedEnd(amount, range) || missedEnd(replyTime, REPLY_HOURS)) return OUT_OF_RANGE
 }
 
+/** The package as it is sent. A period other than "自定义" has null in place of the weekdays. */
 export const followupBody = ({ remindTypeDesc: _shown, ...form }: FollowupForm) => ({
   ...form,
   amount: Number(form.amount),
   replyTime: Number(form.replyTime),
   remindType: JSON.stringify(form.remindType.includes(NO_REMINDER) ? [] : form.remindType),
+  receptionPeriodDate: form.receptionPeriodType ? null : form.receptionPeriodDate,
 })

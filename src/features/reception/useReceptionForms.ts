@@ -34,6 +34,8 @@ const HOURS_TEXTS = {
     popList.find(({ val }) => val === type)?.name ?? '',
   receptionPeriodTime: ({ showTime = '' }: Hours['receptionPeriodTime']) => showTime,
 }
+/** The days on which a doctor receives patients. The weekdays count only if the period is "自定义". */
+const DAYS = ['receptionPeriodType', 'receptionPeriodDate']
 const SAVING = { showLoading: true }
 
 /**
@@ -61,6 +63,7 @@ export function useReceptionForms() {
       receiptInquiry: '问诊开关',
     },
     texts: HOURS_TEXTS,
+    together: [DAYS],
     faultOf: (form, stored) => roomFault(form, limits.value.personal, stored),
     async load() {
       const id = roomId()
@@ -70,7 +73,8 @@ export function useReceptionForms() {
     },
     async send(form) {
       const id = form.id || roomId()
-      const model = { ...form, id, receptionPeriodTime: publishedTime(form) }
+      const sent = { ...form, id }
+      const model = { ...sent, receptionPeriodTime: publishedTime(form) }
       const update = (made: string) => write('/team/update', { model: { ...model, id: made } }, SAVING)
       const reply = await (id
         ? update(id)
@@ -89,7 +93,7 @@ export function useReceptionForms() {
           ))
       if (!reply.success) return undefined
       createdRoomId = reply.data?.id ?? id
-      return { ...model, id: createdRoomId }
+      return { ...sent, id: createdRoomId }
     },
   })
 
@@ -144,7 +148,10 @@ export function useReceptionForms() {
       ...HOURS_TEXTS,
       remindType: () => '',
       remindSkipHolidays: (skips: boolean) => (skips ? '节假日除外' : ''),
+      enableRenewal: (isOn: boolean) => (isOn ? '开通' : '不开通'),
+      enableRenewalAutoConfirm: (isAutomatic: boolean) => (isAutomatic ? '自动确认' : '手动确认'),
     },
+    together: [DAYS, ['enableRenewal', 'enableRenewalAutoConfirm']],
     faultOf: (form, stored) => followupFault(form, limits.value.followup, stored),
     prepare: confirmsChange,
     async load() {

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, type Ref } from 'vue'
 import type { FieldWords } from '@/common/edits/fieldWords'
+import type { MergeOptions } from '@/common/edits/merge'
 import { useDelay } from '@/composables/useDelay'
 import { useEdits } from '@/composables/form/useEdits'
 import { recordOf, type Prepare } from '@/composables/useForm'
@@ -11,7 +12,7 @@ import { OUT_OF_RANGE } from './forms'
 
 const BLINK_MS = 2000
 
-interface Source<Form> extends FieldWords {
+interface Source<Form> extends FieldWords, Pick<MergeOptions, 'together'> {
   /** The index of the tab. */
   tab: number
   /** The key under which unsaved edits are stored, for the case that the app closes. */
@@ -39,6 +40,7 @@ export function useTabForm<Form extends Loadable & object>({
   send,
   names,
   texts,
+  together,
 }: Source<Form>) {
   const draft = ref({ form: empty }) as Ref<{ form: Form }>
   const loader = useLoader(load, { immediate: false })
@@ -48,6 +50,7 @@ export function useTabForm<Form extends Loadable & object>({
     names,
     texts,
     loose: ['form'],
+    together,
     unsentNotice: () => ({ to: linkTo('pages/user/onlineReceive', { current: tab }) }),
     isKept: () => !isLoaded.value,
   })
