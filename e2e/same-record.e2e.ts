@@ -456,6 +456,15 @@ const CHOICES: Choice[] = [
     theirs: { receptionPeriodType: 1, receptionPeriodDate: '[]' },
     own: { receptionPeriodType: 0, receptionPeriodDate: expect.stringContaining('周三') },
   },
+  {
+    choice: '入会密码',
+    address: `/pages/medical/medical-initiate?id=${MEETING.planned}`,
+    choose: ({ screen }) => screen.getByLabel('密码', { exact: true }).fill('5678'),
+    save: '提交',
+    stored: (world) => requireRow(meetingsIn(world), MEETING.planned),
+    theirs: { meetingPassword: '' },
+    own: { meetingPassword: '5678' },
+  },
 ]
 
 for (const { choice, address, choose, save = '保存', stored, before, theirs, own } of CHOICES)

@@ -100,6 +100,7 @@ export function useMeetingDraft(id?: string) {
     names: DRAFT_NAMES,
     texts: DRAFT_TEXTS,
     loose: ['members'],
+    together: [['passwordEnable', 'meetingPassword']],
     faultOf: (edited) => draftFault(edited, record.value?.meetingState),
   })
   watch(record, (loaded) => {
