@@ -19,7 +19,8 @@ test('the checks ask for one thing after another', () => {
     ['请选择SAE编码', { isSae: false }],
     ['请选择是否与药物相关', { isDrugRelate: true }],
     ['请选择用药研究处置方式', { drugRelateCode: 'Reduced' }],
-    [undefined, {}],
+    [undefined, { endDate: '2025-02-28' }],
+    ['结束日期不可早于开始日期', {}],
   ] as const
   for (const [fault, answer] of steps) {
     expect(aeFault(event)?.text).toBe(fault)

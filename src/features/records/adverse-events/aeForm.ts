@@ -76,11 +76,13 @@ export const withBareDays = (event: AeRecord): AeRecord => ({
   endDate: event.endDate?.slice(0, 10),
 })
 
+const ENDS_TOO_EARLY = '结束日期不可早于开始日期'
+
 /** The text that refuses a picked start or end day; undefined if the day is allowed. */
 export function dayFault({ startDate, endDate }: AeRecord, field: 'startDate' | 'endDate', day: string) {
   if (day > formatDate(Date.now())) return '选择时间不能大于当前时间'
   if (field === 'startDate') return endDate && day > endDate ? '开始日期不可迟于结束日期' : undefined
-  return startDate && day < startDate ? '结束日期不可早于开始日期' : undefined
+  return startDate && day < startDate ? ENDS_TOO_EARLY : undefined
 }
 
 const isOpen = (answer: unknown) => (answer ?? '') === ''
@@ -96,10 +98,15 @@ const NEEDED: [field: keyof AeRecord, text: string, question?: 'isSae' | 'isDrug
   ['drugRelateCode', '请选择用药研究处置方式', 'isDrugRelate'],
 ]
 
-/** The first required field of an adverse event that is still empty, with the text that asks for it. */
+/**
+ * The first required field of an adverse event that is still empty, with the text that asks for it. Then the last day, if
+ * it comes before the first: two doctors may each have changed one of them.
+ */
 export function aeFault(event: AeRecord): Fault | undefined {
   const missing = NEEDED.find(([field, , question]) => (!question || event[question]) && isOpen(event[field]))
-  return missing && { field: missing[0], text: missing[1] }
+  if (missing) return { field: missing[0], text: missing[1] }
+  const { startDate = '', endDate } = event
+  return endDate && endDate < startDate ? { field: 'endDate', text: ENDS_TOO_EARLY } : undefined
 }
 
 /** The event without the codes whose question is answered "否". They may have been chosen before that answer. */
