@@ -7,10 +7,11 @@ import type {
 import { aboutPatient, aeRecordIdOf, fitsAeCase } from './alerts'
 import { patientFilters, patientRowExtras, teamPatientView } from './patients'
 import { requirePatient, requireRight } from './rights'
-import { teamPatientOf } from './seed/patients'
+import { patientOf, teamPatientOf } from './seed/patients'
 import {
   normalRangeOf,
   REFERENCE_SETTINGS,
+  referencesFor,
   warningRecordsIn,
   warningSettingsIn,
   type StoredWarningSetting,
@@ -110,7 +111,8 @@ export const warnings = serve({
     return {}
   },
   '/earlyWarningSetting/indicators': ({ parseTemplateIds, ...who }, { world }) => ({
-    list: REFERENCE_SETTINGS.filter((reference) => parseTemplateIds.includes(reference.parseTemplateId))
+    list: referencesFor(patientOf(world, who.patientId)?.sex)
+      .filter((reference) => parseTemplateIds.includes(reference.parseTemplateId))
       .map(
         (reference) =>
           settingsOf(world, who).find((own) => own.keyIndicators === reference.keyIndicators) ?? reference,

@@ -1,3 +1,4 @@
+import type { Sex } from '@/features/patients/api'
 import type {
   EarlyWarningRecord,
   EarlyWarningSetting,
@@ -7,9 +8,9 @@ import type {
 import { requireRow } from '../serve'
 import { table } from '../world'
 import { dateText, daysAgo, timeText } from './dates'
-import { PATIENT } from './patients'
+import { PATIENT, patientOf } from './patients'
 import { recordsIn } from './records'
-import { LAB_SHEETS } from './records/labs'
+import { LAB_SHEETS, rangeFor } from './records/labs'
 import { templateId } from './records/record'
 import { TEAM } from './teams'
 
@@ -20,22 +21,27 @@ const rule = (minNormalValue: number, maxNormalValue: number, unit?: string) => 
 export const normalRangeOf = (setting: EarlyWarningSetting) =>
   setting.keyIndicatorsRule?.keyIndicatorsCTCAEList?.[0]
 
-/** The reference range of every indicator. Its id is its abbreviation. */
-export const REFERENCE_SETTINGS = Object.entries(LAB_SHEETS).flatMap(([sheet, indicators]) =>
-  indicators.map(([title, unit, min, max]): EarlyWarningSetting => {
-    const [keyIndicators = '', shortKeyIndicators] = title.split(/[（）]/)
-    return {
-      id: shortKeyIndicators ?? keyIndicators,
-      earlyWarningSettingType: 'System',
-      parseTemplateId: templateId(sheet),
-      parseTemplateName: sheet,
-      keyIndicators,
-      shortKeyIndicators,
-      unit,
-      ...rule(min, max, unit),
-    }
-  }),
-)
+/** The reference range of every indicator for patients of that sex. Its id is its abbreviation. */
+export const referencesFor = (sex: Sex | undefined) =>
+  Object.entries(LAB_SHEETS).flatMap(([sheet, indicators]) =>
+    indicators.map((indicator): EarlyWarningSetting => {
+      const [title, unit] = indicator
+      const [keyIndicators = '', shortKeyIndicators] = title.split(/[（）]/)
+      return {
+        id: shortKeyIndicators ?? keyIndicators,
+        earlyWarningSettingType: 'System',
+        parseTemplateId: templateId(sheet),
+        parseTemplateName: sheet,
+        keyIndicators,
+        shortKeyIndicators,
+        unit,
+        ...rule(...rangeFor(sex, indicator), unit),
+      }
+    }),
+  )
+
+/** The platform's catalogue of reference ranges. It is about no patient, and gives the ranges of women. */
+export const REFERENCE_SETTINGS = referencesFor('Woman')
 
 export interface StoredWarningSetting extends EarlyWarningSetting {
   relPatientIds: string[]
@@ -110,9 +116,10 @@ const RAISED: [patientId: string, days: number, status: 'Init' | 'Done', ...Find
 
 export const warningRecordsIn = table((world) =>
   RAISED.map(([patientId, days, status, ...findings], row): EarlyWarningRecord => {
+    const references = referencesFor(patientOf(world, patientId)?.sex)
     const entries = findings.map(([indicator, value, grade, ctcae], at): WarningEntry => {
       const setting = grade
-        ? requireRow(REFERENCE_SETTINGS, indicator)
+        ? requireRow(references, indicator)
         : requireRow(warningSettingsIn(world), SETTING.platelets)
       const { keyIndicators, shortKeyIndicators, unit, earlyWarningSettingType } = setting
       return {
@@ -127,7 +134,7 @@ export const warningRecordsIn = table((world) =>
         keyIndicatorsCTCAE: { ...normalRangeOf(setting), ctcae },
       }
     })
-    const { parseTemplateName } = requireRow(REFERENCE_SETTINGS, findings[0]?.[0])
+    const { parseTemplateName } = requireRow(references, findings[0]?.[0])
     const sheet = recordsIn(world).find(
       (record) =>
         record.patientId === patientId &&

@@ -1,22 +1,25 @@
+import type { Sex } from '@/features/patients/api'
 import type { ParseNode } from '@/features/records/api'
 import { block, dayField, field, heading, measure } from './nodes'
 import { draft } from './record'
 
-type Indicator = [title: string, unit: string, min: number, max: number]
+type Range = [min: number, max: number]
+/** An indicator with its reference range, and with that of men if it is another. */
+type Indicator = [title: string, unit: string, ...Range, ofMen?: Range]
 
 /** The indicators of each lab sheet with their reference ranges, in the order in which seeds give values. */
 export const LAB_SHEETS = {
   血常规: [
     ['白细胞（WBC）', '×10^9/L', 3.5, 9.5],
     ['中性粒细胞（ANC）', '×10^9/L', 1.8, 6.3],
-    ['血红蛋白（Hb）', 'g/L', 115, 150],
+    ['血红蛋白（Hb）', 'g/L', 115, 150, [130, 175]],
     ['血小板计数（PLT）', '×10^9/L', 125, 350],
   ],
   血生化: [
-    ['谷丙转氨酶（ALT）', 'U/L', 7, 40],
-    ['谷草转氨酶（AST）', 'U/L', 13, 35],
+    ['谷丙转氨酶（ALT）', 'U/L', 7, 40, [9, 50]],
+    ['谷草转氨酶（AST）', 'U/L', 13, 35, [15, 40]],
     ['总胆红素（TBIL或STB）', 'μmol/L', 3.4, 21],
-    ['肌酐（Cre）', 'μmol/L', 41, 97],
+    ['肌酐（Cre）', 'μmol/L', 41, 81, [57, 111]],
   ],
   甲状腺功能: [
     ['促甲状腺激素（TSH）', 'μlU/ml', 0.27, 4.2],
@@ -31,21 +34,25 @@ export const LAB_SHEETS = {
   ],
 } satisfies Record<string, Indicator[]>
 
+/** The reference range of an indicator for a patient of that sex. */
+export const rangeFor = (sex: Sex | undefined, [, , min, max, ofMen]: Indicator): Range =>
+  (sex === 'Man' && ofMen) || [min, max]
+
 /** The result for an indicator: a value in its usual unit, a normal value in another unit, or null if not measured. */
 type Result = number | string | [value: number, unit: string] | null
 
-function resultFields([, unit, min, max]: Indicator, result: NonNullable<Result>): ParseNode[] {
+function resultFields(unit: string, [min, max]: Range, result: NonNullable<Result>): ParseNode[] {
   const [value, givenUnit] = Array.isArray(result) ? result : [result, unit]
   const amount = Number(String(value).replace(/[<>]/, ''))
   const abnormal = givenUnit === unit && (amount < min || amount > max)
   return [measure('检查结果', String(value), givenUnit), field('定性结果', abnormal ? '异常' : '正常')]
 }
 
-export function labSheet(name: keyof typeof LAB_SHEETS, days: number, results: Result[]) {
-  const items = LAB_SHEETS[name].flatMap((indicator, index) => {
+export function labSheet(name: keyof typeof LAB_SHEETS, days: number, results: Result[], sex?: Sex) {
+  const items = LAB_SHEETS[name].flatMap((indicator: Indicator, index) => {
     const result = results[index]
     if (result == null) return []
-    const fields = resultFields(indicator, result)
+    const fields = resultFields(indicator[1], rangeFor(sex, indicator), result)
     return name === '肿瘤标志物'
       ? heading('标志物', field('肿瘤标志物名称', indicator[0]), ...fields)
       : heading(indicator[0], ...fields)
@@ -54,8 +61,8 @@ export function labSheet(name: keyof typeof LAB_SHEETS, days: number, results: R
 }
 
 /** The records of one lab sheet on many days: `{ 30: [5.6, 3.1], 2: [4.8, 2.7] }`, by days ago. */
-export const labSeries = (name: keyof typeof LAB_SHEETS, byDaysAgo: Record<number, Result[]>) =>
-  Object.entries(byDaysAgo).map(([days, results]) => labSheet(name, Number(days), results))
+export const labSeries = (name: keyof typeof LAB_SHEETS, byDaysAgo: Record<number, Result[]>, sex?: Sex) =>
+  Object.entries(byDaysAgo).map(([days, results]) => labSheet(name, Number(days), results, sex))
 
 export const lungFunction = (days: number, [ic, fvc, fev1]: string[], remark: string) =>
   draft(

@@ -25,14 +25,14 @@ const DOSES: Record<string, Record<string, number>> = {
 }
 
 /** The few records of a patient without a written course: the diagnosis, two blood counts and the drugs. */
-export function shortCourse({ id, course, diagnosedAt, filingStatusDesc }: StoredPatient): Draft[] {
+export function shortCourse({ id, sex, course, diagnosedAt, filingStatusDesc }: StoredPatient): Draft[] {
   if (filingStatusDesc !== '已建档') return []
   const random = seededRandom(`records of ${id}`)
   const days = dayjs().diff(diagnosedAt, 'day')
   const bloodCount = (day: number) => {
     const white = random.decimal(3.6, 8.8)
     const neutrophils = Number((white * 0.6).toFixed(1))
-    return labSheet('血常规', day, [white, neutrophils, random.int(108, 146), random.int(130, 300)])
+    return labSheet('血常规', day, [white, neutrophils, random.int(108, 146), random.int(130, 300)], sex)
   }
   const start = days - 10
   const treatments = Object.entries(DOSES).flatMap(([kind, doses]) => {
