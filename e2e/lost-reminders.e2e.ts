@@ -3,6 +3,7 @@ import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
+import { recordsIn } from '../sandbox/seed/records'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
@@ -363,7 +364,8 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await answer(app, '取消')
 
   // With this baseline the return is lost only because the same edit moves it.
-  requireRow(patientsIn(sandbox.world), PATIENT.bowel).diagnosedAt = daysAgo(33)
+  for (const record of recordsIn(sandbox.world))
+    if (record.patientId === PATIENT.bowel) record.diagnosisTime = dateText(daysAgo(19))
   await moveReturn(app)
   await expect(question(page)).toContainText(
     `（${dateText(daysAgo(19))}），1个待执行的任务将过期，不会发送，2个新任务的日期已过，确定保存？`,

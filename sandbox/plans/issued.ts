@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { PageQuery } from '@/common/server/endpoints'
 import type { PlanPatientQuery } from '@/features/plans/api'
-import { recordCounters } from '../records'
+import { recordCounters, recordsOfKind } from '../records'
 import { requirePatient, requireRight } from '../rights'
 import { pick, sorted } from '../rows'
 import { dateText, timeText } from '../seed/dates'
@@ -59,13 +59,24 @@ function list(body: PageQuery<PlanPatientQuery>, { world }: Context) {
   return { ...page, list: page.list.map((issued) => issuedView(world, issued)) }
 }
 
-/** The baseline from the patient's records, if they show one. Treatments count as begun two weeks after diagnosis. */
+/** The treatments with whose first day a plan can begin, by baseline. */
+const TREATMENTS: Partial<Record<string, string>> = {
+  T1_1: '化疗',
+  T2_1: '放疗',
+  T4: '靶向',
+  T5_1: '免疫',
+  T6: '手术',
+}
+
+/** The baseline from the patient's records: the day of the diagnosis, or of the first treatment of that kind. */
 function systemBaseline(world: World, patientId: string, basicTimeType = '') {
-  const { diagnosedAt, course } = requireRow(patientsIn(world), patientId)
-  const diagnosed = dayjs(diagnosedAt).startOf('day')
-  if (basicTimeType === 'Confirmed') return diagnosed.valueOf()
-  const treated = basicTimeType.startsWith('T') && course.treatments.length > 0
-  return treated ? diagnosed.add(14, 'day').valueOf() : undefined
+  const { diagnosedAt } = requireRow(patientsIn(world), patientId)
+  if (basicTimeType === 'Confirmed') return dayjs(diagnosedAt).startOf('day').valueOf()
+  const [first] = recordsOfKind(world, patientId, 'Treatment')
+    .filter(({ parseTemplateName = '' }) => parseTemplateName === TREATMENTS[basicTimeType])
+    .flatMap(({ diagnosisTime }) => diagnosisTime ?? [])
+    .sort()
+  return first ? dayjs(first).valueOf() : undefined
 }
 
 export const issuedPlans = serve({
