@@ -296,7 +296,9 @@ function membershipOf(world: World, person: Person, index: number): StoredTeamPa
     createdAt: daysAgo(days, '08:30'),
     auditedAt: audited ? daysAgo(days, '10:00') + index * 60_000 : undefined,
     lastMessageAt:
-      audited && person.filing !== '未上传' ? daysAgo(Math.min(days, 1 + index), '16:20') : undefined,
+      audited && person.filing !== '未上传'
+        ? daysAgo(person.isDeath ? 36 : Math.min(days, 1 + index), '16:20')
+        : undefined,
   }
 }
 
