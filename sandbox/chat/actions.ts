@@ -48,9 +48,11 @@ afterUpload.push(({ id, attachment = [] }, world) => {
 afterUpload.push(({ id, patientId, medicalSource, attachment = [] }, world) => {
   if (medicalSource !== 'ImExtract' || !patientId) return
   const words = attachment.flatMap(({ type, content }) => (type === 'Text' ? field('患者描述', content) : []))
-  const record = draft('Inspect', 0, heading('聊天摘录', ...words), {
+  const pictures = attachment.filter(({ picture }) => picture)
+  const seen = pictures.length ? [field('图片', `${pictures.length}张，见原始图片`)] : []
+  const record = draft('Inspect', 0, heading('聊天摘录', ...words, ...seen), {
     createTime: timeText(),
-    attachment: JSON.stringify(attachment.filter(({ picture }) => picture)),
+    attachment: JSON.stringify(pictures),
   })
   recordsIn(world).push({ ...record, id: newId(world, 'record'), patientId, medicalRawId: id })
 })
