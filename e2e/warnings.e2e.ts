@@ -256,7 +256,7 @@ test('a warning becomes an adverse event, and records are marked as known @main-
   sandbox,
 }) => {
   await app.open('/pages/patient/warning-record?allTeam=true')
-  await expect(screen).toContainText('共4个患者，11条预警')
+  await expect(screen).toContainText('共4个患者，12条预警')
   const neutrophils = screen.getByRole('region', { name: '中性粒细胞' })
   await neutrophils.getByRole('button', { name: '记录AE' }).click()
   for (const name of ['是否SAE', '是否与药物相关']) {
@@ -278,9 +278,9 @@ test('a warning becomes an adverse event, and records are marked as known @main-
   await expect(screen).toContainText('中性粒细胞（ANC）')
   await app.back()
   await card.getByRole('button', { name: '知道了' }).click()
-  await expect(screen).toContainText('共3个患者，8条预警')
+  await expect(screen).toContainText('共3个患者，9条预警')
   await screen.getByRole('button', { name: '全部已知' }).click()
-  await expect(app.page.getByRole('dialog')).toContainText('将这8条预警标为已知？')
+  await expect(app.page.getByRole('dialog')).toContainText('将这9条预警标为已知？')
   await answer(app, '确定')
   await expect(screen).toContainText('暂无数据')
 })

@@ -104,7 +104,7 @@ const RAISED: [patientId: string, days: number, status: 'Init' | 'Done', ...Find
   [PATIENT.lung, 3, 'Init', ['WBC', 3.2, 1, LOW_WBC], ['PLT', 158]],
   [PATIENT.stomach, 6, 'Init', ['Hb', 109, 1, '贫血']],
   [PATIENT.stomach, 6, 'Init', ['TSH', 8.7, 2, '甲状腺功能减退']],
-  [PATIENT.bowel, 12, 'Init', ['ALT', 68, 1, '丙氨酸氨基转移酶升高'], ['AST', 74, 1, '天冬氨酸氨基转移酶升高']],
+  [PATIENT.bowel, 12, 'Init', ['ALT', 68, 1, '丙氨酸氨基转移酶升高'], ['AST', 74, 1, '天冬氨酸氨基转移酶升高'], ['TBIL或STB', 24.8, 1, '血胆红素升高']],
   [PATIENT.bowel, 12, 'Init', ['Hb', 106, 1, '贫血'], ['PLT', 141]],
   [PATIENT.stomach, 85, 'Done', ['Hb', 98, 2, '贫血']],
   [PATIENT.breast, 140, 'Done', ['WBC', 2.6, 2, LOW_WBC], ['ANC', 1.1, 2, LOW_ANC]],
