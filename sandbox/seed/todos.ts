@@ -71,9 +71,9 @@ const CHECK_REASONS = [
 ]
 
 const CHECKS: [displayName: string, instruction: string, ...modules: string[]][] = [
-  ['影像复查超期', '治疗期间超过12周没有新的影像检查', 'CT检查'],
+  ['基线资料不全', '缺少治疗前的影像资料', 'CT检查'],
   ['安全性检查缺失', '近一个周期没有血常规和肝肾功能结果', '血常规', '肝肾功能'],
-  ['基线资料不全', '治疗前的肿瘤标志物和影像资料不完整', '肿瘤标志物', 'CT检查', '血常规'],
+  ['影像复查超期', '治疗期间超过12周没有新的影像检查', 'CT检查'],
 ]
 
 const dataChecks = (world: World) =>
