@@ -3,7 +3,7 @@ import { pick } from '../rows'
 import { requireRow } from '../serve'
 import { table, type World } from '../world'
 import { ACCOUNTS } from './accounts'
-import { timeText } from './dates'
+import { daysAgo, timeText } from './dates'
 import { pdfDocument } from './documents'
 import { diagnosisId, DRUGS, FREQUENCIES } from './formulary'
 import { inquiriesIn, INQUIRY } from './inquiries'
@@ -125,6 +125,7 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
       items: refill.map((line) => ({ ...line, useDays: 3 })),
     }),
     signed('prescription-refill', INQUIRY.refill, 'DispensedSign', {
+      createdAt: daysAgo(150, '11:05'),
       approvedByName,
       dispensedByName: ACCOUNTS.dispenser.name,
       items: refill,
