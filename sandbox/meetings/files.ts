@@ -4,7 +4,7 @@ import { fileAt } from '../engine/files'
 import { parseJson } from '../engine/json'
 import { KIND_NAMES } from '../records'
 import { timeText } from '../seed/dates'
-import { pdfDocument } from '../seed/documents'
+import { linesOf, pdfDocument } from '../seed/documents'
 import { formRecordsIn } from '../seed/forms'
 import { meetingFilesIn, meetingFor, meetingUser, type StoredMeetingFile } from '../seed/meetings'
 import { recordsIn } from '../seed/records'
@@ -55,7 +55,7 @@ function generate(world: World, model: DiscussMeetingMedicalRecord) {
     .map(({ id }) => id)
   if (entries.some(({ idList }) => idList.some((id) => !usable.includes(id))))
     refuse(-403, '暂无病例使用权限')
-  const goal = `讨论目标：${model.discussObjectives || '无'}`.match(/.{1,32}/gu) ?? []
+  const goal = linesOf(`讨论目标：${model.discussObjectives || '无'}`, 32)
   return pdfDocument(world, model.fileTitle, [...goal, ...entries.flatMap(entryLine)])
 }
 

@@ -25,6 +25,10 @@ export function recording(world: World, seconds: number): string {
   })
 }
 
+/** The lines of a text on paper, each of about that many characters. A number with its unit stays in one line. */
+export const linesOf = (text: string, length: number): string[] =>
+  text.match(new RegExp(`.{1,${length}}(?!(?<=[!-~])[!-~])[，。；、]?|.{1,${length}}`, 'gu')) ?? []
+
 const hex = (text: string) => `<${Buffer.from(text, 'utf16le').swap16().toString('hex')}>`
 
 const LINES_PER_PAGE = 22

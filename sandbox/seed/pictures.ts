@@ -3,6 +3,7 @@ import { encode } from 'uqr'
 import { storeFile } from '../engine/files'
 import { escapeHtml } from '../engine/html'
 import type { World } from '../world'
+import { linesOf } from './documents'
 import { seededRandom } from './random'
 
 // Each function here draws a picture, puts it into the object store and returns its address.
@@ -87,7 +88,7 @@ export function reportSheet(
   codes: string[] = [],
 ): string {
   const lines = rows.flatMap((row) =>
-    typeof row === 'string' ? (row.match(/.{1,25}[，。；、]?/gu) ?? []).map((line) => [line]) : [row],
+    typeof row === 'string' ? linesOf(row, 25).map((line) => [line]) : [row],
   )
   const cells = lines.flatMap((line, row) =>
     line.map((cell, column) => text(60 + (column * 640) / line.length, 220 + row * 48, 24, cell)),
@@ -139,7 +140,7 @@ export const certificate = (world: World, title: string, lines: readonly string[
 /** The invitation to a meeting, with a code that leads to `link`. */
 export function meetingPoster(world: World, topic: string, lines: readonly string[], link: string): string {
   const centred = (color: string) => `text-anchor="middle" fill="${color}"`
-  const topicLines = topic.match(/.{1,13}/gu) ?? []
+  const topicLines = linesOf(topic, 13)
   return drawing(
     world,
     750,
