@@ -121,7 +121,7 @@ const WHOLE = [
   {
     name: 'a score of 10',
     address: '/pages/management-plan/scale-detail?id=form-rash',
-    part: (screen: Locator) => screen.getByRole('radio', { name: '10' }),
+    part: (screen: Locator) => screen.getByRole('radio', { name: '10', exact: true }),
   },
   {
     name: 'a day of two digits',

@@ -38,7 +38,7 @@ const symptomScale = (id: string, symptom: string, grades: string[]): Form => ({
   remark: '按第1题分级：1级居家观察，2级对症处理，3级应尽快就诊。',
   formSetting: [
     {
-      type: 'CheckBox',
+      type: 'RadioButton',
       label: GRADE,
       selectItems: options(grades, 1).map((option, index) => ({
         ...option,
