@@ -40,7 +40,7 @@ const CROSSINGS: Record<string, [button: string | RegExp, Route, shows: string][
   ],
   'order/diagnosticReport?tradeId=mdt-report': [['患者详情', PATIENT_PAGE, '病程轴']],
   'inquiry/inquiry-by-text': [['去接诊', CHAT, '夏青黛']],
-  'management-plan/patient-list?planId=plan-targeted': [[/杨海松/, PATIENT_PAGE, '杨海松']],
+  'management-plan/patient-list?planId=plan-targeted': [[/朱文元/, PATIENT_PAGE, '朱文元']],
 }
 
 for (const [start, crossings] of Object.entries(CROSSINGS)) {

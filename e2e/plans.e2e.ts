@@ -233,14 +233,14 @@ test('whoever carries over a correction reads what comes along that a colleague 
   sandbox,
 }) => {
   // The patients' copies are older than the colleague's new task.
-  expect(issuedCopiesOf(sandbox.world, PLAN.chemo)).toHaveLength(9)
+  expect(issuedCopiesOf(sandbox.world, PLAN.chemo)).toHaveLength(11)
   const [, node] = requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes
   node?.planNodeTaskList?.push({ id: 'theirs', taskType: 'BackHospital', content: '请带上血常规来复查' })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`, { storage: { teamId: TEAM.digestive } })
   await screen.getByLabel('管理计划名称').fill('化疗随访计划')
   await tapLast(screen, '保存')
   await expect(app.page.getByRole('dialog')).toContainText(
-    '石决明、吕茯苓、朱文元还会收到现在没有的任务：回院提醒',
+    '石决明、吕茯苓、李丁香还会收到现在没有的任务：回院提醒',
   )
 })
 

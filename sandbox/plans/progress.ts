@@ -20,7 +20,7 @@ import {
   type IssuedPlan,
   type IssuedTask,
 } from '../seed/issuedPlans'
-import { teamPatientOf } from '../seed/patients'
+import { patientOf, teamPatientOf } from '../seed/patients'
 import type { StoredPlan } from '../seed/plans'
 import type { World } from '../world'
 
@@ -169,6 +169,8 @@ export function issuedView(world: World, issued: IssuedPlan): ManagementPlanPati
   const { id, patientId, isPause = false, isStop = false, isSynSystime } = issued
   const status = statusOf(issued)
   const membership = teamPatientOf(world, issued.teamId, patientId)
+  const { medicineName = '', ...plan } = planView(world, issued.plan)
+  const takesIt = patientOf(world, patientId)?.course.drugs.includes(medicineName)
   return {
     id,
     patientId,
@@ -182,7 +184,7 @@ export function issuedView(world: World, issued: IssuedPlan): ManagementPlanPati
     teamPatient: membership && { id: membership.id },
     showTitle: captionOf(issued),
     beginTime: timeOf(issued.beginAt),
-    managementPlan: { ...planView(world, issued.plan), planNodes: undefined },
+    managementPlan: { ...plan, ...(takesIt && { medicineName }), planNodes: undefined },
     planPatientTaskStatisticsModel: statisticsOf(issued),
   }
 }

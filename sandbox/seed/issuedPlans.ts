@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { NodeTime, PlanNode, PlanNodeRemark, PlanNodeTask } from '@/features/plans/api'
 import { requireRow } from '../serve'
 import { table } from '../world'
+import type { Course } from './cancers'
 import { daysAgo, timeText } from './dates'
 import { PATIENT, patientsIn, teamPatientsIn } from './patients'
 import { PLAN, plansIn, type StoredPlan } from './plans'
@@ -120,7 +121,13 @@ const LEADS: [patientId: string, planId: string, History][] = [
   [PATIENT.unbound, PLAN.surgery, { days: 100, missed: 4 }],
 ]
 
-const CROWD_PLANS = [PLAN.targeted, PLAN.chemo, PLAN.targeted, PLAN.surgery]
+/** The plan that suits a patient's treatment. */
+function planFor({ disease, treatments }: Course) {
+  if (treatments.includes('免疫治疗')) return PLAN.paused
+  if (treatments.includes('化疗')) return PLAN.chemo
+  return disease === '肺癌' && treatments.includes('靶向治疗') ? PLAN.targeted : PLAN.surgery
+}
+
 const CROWD_HISTORIES: History[] = [
   { days: 10 },
   { days: 16, missed: 1 },
@@ -137,9 +144,7 @@ export const issuedPlansIn = table((world): IssuedPlan[] => {
     .slice(0, 20)
     .map(({ patientId }, index): (typeof LEADS)[number] => {
       const { course } = requireRow(patientsIn(world), patientId)
-      const fitting = CROWD_PLANS.filter((id) => id !== PLAN.targeted || course.disease === '肺癌')
-      const planId = course.treatments.includes('免疫治疗') ? PLAN.paused : fitting[index % fitting.length]
-      return [patientId, planId ?? PLAN.surgery, CROWD_HISTORIES[index % CROWD_HISTORIES.length] ?? {}]
+      return [patientId, planFor(course), CROWD_HISTORIES[index % CROWD_HISTORIES.length] ?? {}]
     })
 
   const all = [...LEADS, ...crowd].map(([patientId, planId, { days, missed = 0, ...rest }]) => {
