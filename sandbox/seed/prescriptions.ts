@@ -112,7 +112,7 @@ export const prescriptionsIn = table((world): StoredPrescription[] => {
     signed('prescription-done', INQUIRY.done, 'DispensedSign', {
       approvedByName,
       dispensedByName: ACCOUNTS.dispenser.name,
-      items: [item('来曲唑片', 1, 'qd', 30, 1)],
+      items: [item('枸橼酸他莫昔芬片', 2, 'qd', 30, 1)],
     }),
     signed('prescription-submitted', 'inquiry-1', 'Submit', { items: [item('地榆升白片', 3, 'tid', 14, 4)] }),
     signed('prescription-approved', 'inquiry-2', 'AuditPassSign', {
