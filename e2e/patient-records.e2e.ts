@@ -284,7 +284,7 @@ test('whatever the counts promise is there, read or not', async ({ app, screen }
   await openTab(screen, '治疗(6)')
   await expect(panel).toContainText(unread)
   await expect(panel.getByRole('button')).toContainText([
-    ...['提醒患者上传', '化疗', '化疗', '化疗', '阿来替尼 600mg', 'AC方案'],
+    ...['提醒患者上传', '化疗', '化疗', '化疗', '阿来替尼 600mg', 'PC方案'],
     ...['支气管动脉灌注化疗', '查看详情'],
   ])
 

@@ -46,28 +46,28 @@ export interface StoredConsultation extends StoredOrder {
 
 const CASES = {
   [TEAM.mdt]: {
-    presentIllness: '确诊肺腺癌，近期复查提示原发灶较前增大，偶有干咳。',
-    treatmentProcess: '一线治疗后曾达部分缓解。否认手术及输血史。',
-    inspection: '胸部增强 CT：右肺病灶 3.2cm×2.6cm，纵隔淋巴结肿大。CEA 18.6 ng/mL。',
-    diagnosis: '右肺腺癌，局部进展',
-    treatmentPlan: '维持原方案，对症支持。',
+    presentIllness: '确诊肺腺癌，治疗后病灶缩小，近期复查稳定，偶有干咳。',
+    treatmentProcess: '一线治疗达部分缓解。否认输血史。',
+    inspection: '胸部增强 CT：右肺病灶最大径 1.6cm，与前相仿，未见新发病灶。CEA 4.1 ng/mL。',
+    diagnosis: '右肺腺癌，治疗后稳定',
+    treatmentPlan: '维持原方案，评估残留病灶是否需要局部治疗。',
   },
   [TEAM.mdtJoined]: {
-    presentIllness: '结肠癌肝转移，一线化疗 8 周期后肝内病灶增大。',
+    presentIllness: '结肠癌肝转移，一线化疗 6 周期并维持治疗后肝内病灶增大。',
     treatmentProcess: '原发灶切除术后，奥沙利铂联合氟尿嘧啶类化疗。',
-    inspection: '腹部增强 MRI：肝右叶多发转移灶，最大 4.1cm。CEA 86 ng/mL。',
+    inspection: '腹部增强 MRI：肝右叶多发转移灶，最大 3.6cm。CEA 112 ng/mL。',
     diagnosis: '结肠腺癌肝转移，IV 期',
     treatmentPlan: '拟更换二线方案。',
   },
 }
 const OPINIONS = [
-  '目前不具备根治性手术条件，建议先行全身治疗，两周期后再评估。',
-  '进展病灶局限，可考虑立体定向放疗，注意保护周围器官。',
-  '影像符合局部进展，建议补充头颅增强 MRI 与骨扫描。',
+  '目前不具备根治性手术条件，建议继续全身治疗，两个月后再评估。',
+  '残留病灶局限，可考虑立体定向放疗，注意保护周围器官。',
+  '影像未见进展，建议补充头颅增强 MRI 与骨扫描。',
 ]
 const SUMMARY = {
-  consultationDiagnosis: '右肺腺癌，寡进展。',
-  consultationTreatmentPlan: '继续全身治疗，对进展病灶行局部放疗，8 周后复查。',
+  consultationDiagnosis: '右肺腺癌，部分缓解后稳定。',
+  consultationTreatmentPlan: '继续全身治疗，对残留病灶行局部放疗，8 周后复查。',
   patientIsJoin: true,
 }
 

@@ -6,7 +6,7 @@ import { diagnosisId } from './formulary'
 import { withOrderNumbers, type StoredOrder } from './orders'
 import { PATIENT } from './patients'
 import { reportSheet } from './pictures'
-import { allergiesOf } from './records'
+import { allergiesOf, pastDiseasesOf, reportPicturesOf } from './records'
 import { TEAM } from './teams'
 
 /** The seeded personal inquiries, all in `TEAM.personal`. */
@@ -42,8 +42,8 @@ const COMPLAINTS: Record<string, [complaint: string, diagnose: string]> = {
     '体检发现右肺上叶 8mm 磨玻璃结节，没有咳嗽和胸痛，想请医生看看是否需要手术。',
     '肺结节',
   ],
-  [PATIENT.stomach]: ['第三周期化疗后恶心、吃不下饭，一周瘦了两公斤。', '胃恶性肿瘤'],
-  [PATIENT.lung]: ['服用奥希替尼后面部和前胸皮疹加重，伴瘙痒，药也快吃完了。', '肺恶性肿瘤'],
+  [PATIENT.stomach]: ['第六周期化疗后恶心、吃不下饭，一周瘦了两公斤。', '胃恶性肿瘤'],
+  [PATIENT.lung]: ['服用奥希替尼后面部和前胸还有皮疹，伴瘙痒，药也快吃完了。', '肺恶性肿瘤'],
   [PATIENT.bowel]: ['化疗后腹泻三天，每天四到五次，没有发热。', '结肠恶性肿瘤'],
   [PATIENT.breast]: ['术后内分泌治疗中，近两周潮热、关节酸痛，需要续方。', '乳腺恶性肿瘤'],
 }
@@ -73,12 +73,13 @@ export function illnessOf(world: World, patientId: string, pictures = 1): Illnes
   return {
     chiefComplaint,
     diagnose,
-    pastHistory: '否认高血压、糖尿病以外的慢性病史',
+    pastHistory: pastDiseasesOf(patientId),
     allergicHistory: allergiesOf(patientId),
     pastMedicalHistory: '无肿瘤家族史',
-    diseaseAttachment: Object.entries(REPORTS)
-      .slice(0, pictures)
-      .map(([title, rows]) => reportSheet(world, title, rows)),
+    diseaseAttachment: [
+      ...reportPicturesOf(world, patientId),
+      ...Object.entries(REPORTS).map(([title, rows]) => reportSheet(world, title, rows)),
+    ].slice(0, pictures),
   }
 }
 

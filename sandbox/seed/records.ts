@@ -1,5 +1,11 @@
-import type { DataFeedback, MedicalHistory, MedicalRawRecord, ParseTemplate } from '@/features/records/api'
-import { table } from '../world'
+import type {
+  Attachment,
+  DataFeedback,
+  MedicalHistory,
+  MedicalRawRecord,
+  ParseTemplate,
+} from '@/features/records/api'
+import { table, type World } from '../world'
 import { daysAgo, timeText } from './dates'
 import { PATIENT, patientsIn } from './patients'
 import { reportSheet } from './pictures'
@@ -88,3 +94,16 @@ export const MEDICAL_HISTORIES: Partial<Record<string, MedicalHistory>> = {
 /** What a patient is allergic to, as an inquiry says it. */
 export const allergiesOf = (patientId: string) =>
   MEDICAL_HISTORIES[patientId]?.allergicHistory?.replaceAll('#', '、') ?? '无'
+
+/** A patient's earlier diseases, as an inquiry says them. */
+export const pastDiseasesOf = (patientId: string) =>
+  MEDICAL_HISTORIES[patientId]?.pastMedicalHistory?.replaceAll('#', '、') ?? '否认慢性病史'
+
+/** The pictures of a patient's reports, newest first. */
+export const reportPicturesOf = (world: World, patientId: string) =>
+  recordsIn(world)
+    .filter((record) => record.patientId === patientId && record.medicalRawId)
+    .sort((a, b) => (b.diagnosisTime ?? '').localeCompare(a.diagnosisTime ?? ''))
+    .flatMap(({ attachment = '[]' }) =>
+      (JSON.parse(attachment) as Attachment[]).map(({ picture = '' }) => picture),
+    )

@@ -10,20 +10,20 @@ import { INQUIRY } from '../inquiries'
 import { PATIENT } from '../patients'
 import { cover, reportSheet } from '../pictures'
 import { prescriptionsIn } from '../prescriptions'
-import { allergiesOf, recordsIn } from '../records'
+import { allergiesOf, pastDiseasesOf, recordsIn } from '../records'
 import { RECORD } from '../records/courses'
 import { TEAM } from '../teams'
 import { prescriptionCard } from './inquiry'
 import { says, sends, systemSends, WELCOME, type Line, type Scene } from './lines'
 
-const BLOOD_COUNT = [
+const bloodCount = (white: number, neutrophils: number, haemoglobin: number, platelets: number) => [
   ['项目', '结果', '参考范围'],
-  ['白细胞', '3.2', '3.5-9.5'],
-  ['中性粒细胞', '2.7', '1.8-6.3'],
-  ['血红蛋白', '121', '115-150'],
-  ['血小板', '168', '125-350'],
+  ['白细胞', white, '3.5-9.5'],
+  ['中性粒细胞', neutrophils, '1.8-6.3'],
+  ['血红蛋白', haemoglobin, '115-150'],
+  ['血小板', platelets, '125-350'],
 ]
-const CT = ['右肺上叶病灶较前缩小，最大径约1.8cm。', '纵隔淋巴结较前缩小，胸腔积液已吸收。']
+const CT = ['右肺上叶病灶最大径约1.6cm，与前相仿。', '未见新发病灶。']
 
 const filled = (world: World, type: FormType) => ({
   formRecordId: formRecordsIn(world).find(
@@ -67,11 +67,11 @@ function inquiry(world: World): Line[] {
     id: INQUIRY.refill,
     patientInfo: { name: '林半夏', sex: 'Woman', age: 58 },
     chiefComplaint: '服用奥希替尼八个月，药快吃完了，想续方，近来没有明显不适。',
-    pastHistory: '无高血压、糖尿病史',
+    pastHistory: pastDiseasesOf(PATIENT.lung),
     allergicHistory: allergiesOf(PATIENT.lung),
-    pastMedicalHistory: '父亲患肺癌',
+    pastMedicalHistory: '无肿瘤家族史',
     diagnose: '右肺腺癌 IV期',
-    diseaseAttachment: [reportSheet(world, '血常规', BLOOD_COUNT), reportSheet(world, '胸部CT', CT)],
+    diseaseAttachment: [reportSheet(world, '血常规', bloodCount(5.0, 2.9, 123, 180))],
   } satisfies MsgExtData['trade']
   return [
     systemSends('InquiryMpCancel', '本次问诊已取消'),
@@ -102,7 +102,7 @@ function inquiry(world: World): Line[] {
 function checkUp(world: World): Line[] {
   const report = pdfDocument(world, '胸部增强CT报告', CT)
   const picture = reportSheet(world, '胸部CT', CT)
-  const record = { careSiteName: '澜栖市肿瘤医院', diagnosisTime: timeText(daysAgo(61)) }
+  const record = { careSiteName: '澜栖市肿瘤医院', diagnosisTime: timeText(daysAgo(35)) }
   return [
     sends('nurse', 'BackHospital', '林女士您好，请于本周四上午回院复查，抽血需空腹。'),
     sends('nurse', 'InHospital', '已为您预约日间病房，请带好身份证和医保卡。'),
@@ -124,7 +124,7 @@ function checkUp(world: World): Line[] {
     ),
     sends('patient', 'ReportDateEdit', report, {
       msg: '报告日期确认为',
-      confirmDate: dateText(daysAgo(61)),
+      confirmDate: dateText(daysAgo(35)),
       content: picture,
     }),
     sends('patient', 'MedicalRecord', '', {
@@ -140,10 +140,10 @@ function checkUp(world: World): Line[] {
         ...record,
         diagnosisTypeDesc: '检验',
         parseTemplateName: '血常规',
-        attachment: [{ picture: reportSheet(world, '血常规', BLOOD_COUNT) }],
+        attachment: [{ picture: reportSheet(world, '血常规', bloodCount(4.1, 2.2, 122, 165)) }],
       },
     }),
-    says('doctor', '病灶比上次又小了一些，效果很好。', { quotes: 'message-ct-file' }),
+    says('doctor', '病灶和上次差不多，很稳定。', { quotes: 'message-ct-file' }),
     sends('doctor', 'ActionCard', '本季度随访小结', {
       name: '随访小结',
       attrs: {
@@ -209,10 +209,10 @@ const rash = (world: World): Line[] => [
 ]
 
 const lately = (world: World): Line[] => [
-  sends('patient', 'Picture', reportSheet(world, '血常规', BLOOD_COUNT), undefined, {
+  sends('patient', 'Picture', reportSheet(world, '血常规', bloodCount(3.2, 1.9, 119, 158)), undefined, {
     id: 'message-blood-count',
   }),
-  says('patient', '林医生，这是今天的血常规。'),
+  says('patient', '林医生，这是前天的血常规。'),
   says('doctor', '白细胞略低，一周后再查一次，药继续按时吃。皮疹好些了吗？', {
     quotes: 'message-blood-count',
   }),
@@ -225,7 +225,7 @@ export const lungConversation = (world: World): Scene[] => [
   [390, joining(world)],
   [300, allowance(world)],
   [150, inquiry(world)],
-  [60, checkUp(world)],
+  [34, checkUp(world)],
   [30, advice(world)],
   [9, rash(world)],
   [0, lately(world)],

@@ -153,7 +153,7 @@ const unfinished = () => [
   labSheet('肿瘤标志物', 5, ['>1000', 2.9, '<0.1']),
   immunology(5, [['乙肝表面抗原', '阴性', '']]),
   draft('Treatment', 8, heading('介入治疗', field('名称', '支气管动脉灌注化疗'), dayField('日期', 8))),
-  draft('Treatment', 7, heading('化疗', field('方案名称', 'AC方案'), dayField('开始日期', 7))),
+  draft('Treatment', 7, heading('化疗', field('方案名称', 'PC方案'), dayField('开始日期', 7))),
   ...Object.entries(UNREAD).flatMap(([kind, title]) => {
     const bare = (days: number) => draft(kind as Draft['patientMedicalType'], days, heading(title))
     return [
