@@ -75,6 +75,7 @@ test.each<[what: string, comes: Fate, gets: string, reads?: string, call?: Call]
   ['a redirect', { isRedirect: true }, 'no', '服务器地址已变更，请联系客服'],
   ['a page that is no reply', { text: '<h1>Not Found</h1>', status: 404 }, 'no'],
   ['the page of a gateway', { text: '<h1>Bad Gateway</h1>', status: 502 }, 'no reply', '网络不稳定'],
+  ['the JSON of a gateway', { text: '{"status":504}', status: 504 }, 'no reply', '网络不稳定'],
   ['nothing', 'gets lost', 'no reply', '网络不稳定'],
   ['nothing, when nobody waits for it', 'gets lost', 'no reply', undefined, () => quietly(ask)],
   ['nothing after a change', 'gets lost', 'no reply', '网络不稳定，可能已提交成功', change],

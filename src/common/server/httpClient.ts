@@ -152,12 +152,12 @@ async function promptUpdate({ code, title, message, confirmText }: Reply) {
 
 function readReply(text: string, status: number, isPaged: boolean): Reply {
   const body = parseServerJson(text)
+  // With a status of 500 or more, a reply without `success` comes from a gateway, as a page or as JSON. The server may
+  // have done its work all the same.
+  if (status >= 500 && !(isRecord(body) && 'success' in body))
+    throw new NetworkError('网络不稳定', { cause: status })
   if (typeof body === 'boolean' || typeof body === 'number') return { success: true, bare: body }
-  if (!isRecord(body)) {
-    // A reply with a status of 500 or more comes from a gateway. The server may have done its work all the same.
-    if (status >= 500) throw new NetworkError('网络不稳定', { cause: status })
-    return { success: false }
-  }
+  if (!isRecord(body)) return { success: false }
   const reply: Reply = { ...body, success: body.success === true }
   const { page, page_total, size, total } = reply
   if (reply.success && typeof page === 'number' && page >= 0) {
