@@ -46,12 +46,14 @@ const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < 
 
 /**
  * A text that is the same for two values with the same content: in whatever order their fields came, for a number and
- * the text that was typed for it, and for an emptied field and a missing one.
+ * the text that was typed for it, and for an emptied field and a missing one. Nor do blanks at the end of a text count,
+ * or how its lines break, since a server may change both.
  */
 export const contentOf = (value: unknown) =>
   JSON.stringify(value, (_name, part: unknown) => {
     if (part === null) return undefined
     if (typeof part === 'number') return String(part)
+    if (typeof part === 'string') return part.trimEnd().replace(/\r\n/g, '\n')
     return isRecord(part) ? Object.fromEntries(Object.entries(part).sort(byName)) : part
   })
 

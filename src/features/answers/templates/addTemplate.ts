@@ -1,3 +1,4 @@
+import { areEqual } from '@/common/edits/merge'
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import { request, type RequestOptions } from '@/common/server/httpClient'
@@ -22,7 +23,7 @@ export const addTemplate = (model: TemplateModel, options?: RequestOptions) =>
         const rows = rowsOf(await request('/reply-template/list', body, { showError: false }))
         return rows?.map(({ id, title, content, createTime }) => ({ id, title, content, createTime }))
       },
-      isSame: (row, other) => nameOf(row) === nameOf(other),
+      isSame: (row, other) => areEqual(nameOf(row), nameOf(other)),
       update: (id) => write('/reply-template/update', { model: { ...model, id } }),
       textOf: nameOf,
     },
