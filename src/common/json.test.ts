@@ -16,8 +16,8 @@ it('the server’s JSON has no nulls and no times as text', () => {
 
 it('what holds the same is the same, in whatever order it came', () => {
   const [one, other] = [
-    { name: '王秀英', at: [{ dose: 5, unit: 'mg' }], remark: '餐后\n多饮水 ' },
-    { remark: '餐后\r\n多饮水', at: [{ unit: 'mg', dose: '5' }], name: '王秀英' },
+    { name: '王秀英', at: [{ dose: 5, unit: 'mg' }], remark: '餐后\n多饮水 ', tree: '{"a":1,"b":2}' },
+    { tree: '{"b": 2, "a": 1}', remark: '餐后\r\n多饮水', at: [{ unit: 'mg', dose: '5' }], name: '王秀英' },
   ]
   expect(contentOf(one)).toBe(contentOf(other))
   expect(contentOf([1, 2])).not.toBe(contentOf([2, 1]))

@@ -47,10 +47,11 @@ const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < 
 /**
  * A text that is the same for two values with the same content: in whatever order their fields came, for a number and
  * the text that was typed for it, and for an emptied field and a missing one. Nor do blanks at the end of a text count,
- * or how its lines break, since a server may change both.
+ * or how its lines break, since a server may change both; it may also write a text that is JSON anew.
  */
 export const contentOf = (value: unknown) =>
-  JSON.stringify(value, (_name, part: unknown) => {
+  JSON.stringify(value, (_name, field: unknown) => {
+    const part = (typeof field === 'string' && /^[[{]/.test(field) && parseJson(field)) || field
     if (part === null) return undefined
     if (typeof part === 'number') return String(part)
     if (typeof part === 'string') return part.trimEnd().replace(/\r\n/g, '\n')

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { dayOf, formatDate } from '@/common/dates'
+import { areEqual } from '@/common/edits/merge'
 import { redrawEvery } from '@/common/runningTime'
 import { create } from '@/common/server/create'
 import { notSentError, request } from '@/common/server/httpClient'
@@ -57,7 +58,7 @@ const isOwnLost = (row: PatientMedicalRecord, options?: { fromHere: boolean }) =
     '/patient/medical-record/add',
     (sent) =>
       sent.patientId === row.patientId &&
-      sent.parseResult === row.parseResult &&
+      areEqual(sent.parseResult, row.parseResult) &&
       picturesOf(sent).length === picturesOf(row).length &&
       isSameEvaluation(row, sent),
     options,
