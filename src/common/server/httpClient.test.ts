@@ -62,6 +62,7 @@ test.each<[what: string, comes: Fate, gets: string, reads?: string, call?: Call]
   ['a no', refusal({}), 'no', '服务繁忙'],
   ['a long no', refusal({ message: '字'.repeat(20) }), 'no', `${'字'.repeat(18)}\n字字`],
   ['a no without a reason', refusal({ message: null }), 'no'],
+  ['a no without a reason to a change', refusal({ message: null }), 'no', '未能完成，请稍后再试', change],
   ['a no that the caller explains', refusal({}), 'no', undefined, askWith({ showError: 'network' })],
   ['the end of the sign-in', refusal({ code: -1 }), 'no', 'sign in'],
   ['the offer of an update', refusal({ code: 1001 }), 'no', 'ask 服务繁忙'],

@@ -260,7 +260,11 @@ function contentOf(address: string, { body, written, options }: Outgoing) {
 /** Handles a refused reply: signs out, offers an update, or shows the reason. */
 function handleRefusal(reply: Reply, call: Outgoing) {
   const { showError, offerUpdate = true, what } = call.options
-  if (call.isWrite) countFailedWrite()
+  if (call.isWrite) {
+    countFailedWrite()
+    // Without a reason, the doctor would take a refused change for a tap that was missed.
+    reply.message ||= '未能完成，请稍后再试'
+  }
   if (reply.code === SIGN_IN_ENDED) {
     // A late reply to an earlier session must neither open the sign-in screen again nor sign out the next user.
     if (isCurrent(call)) endSignIn?.()
