@@ -4,7 +4,7 @@ import type { AxisItem } from './api'
 import { courseEvents } from './courseEvents'
 
 const read = (title: string, dataItem?: AxisItem, role: HostRole = 'doctor') =>
-  courseEvents([{ title, startTime: '2025-01-05', endTime: '2025-03-01', dataItem }], role)[0]
+  courseEvents([{ title, startTime: '2025-01-05 00:00:00', endTime: '2025-03-01', dataItem }], role)[0]
 
 test('an unknown kind is left out, and for a data manager also those of the doctor alone', () => {
   expect(read('中药')).toBeUndefined()

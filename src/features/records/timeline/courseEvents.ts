@@ -1,3 +1,4 @@
+import { dayOf } from '@/common/dates'
 import { answerWithUnit } from '@/common/results/measures'
 import { withLineBreaks } from '@/common/text'
 import { PD } from '../evaluations/conclusion'
@@ -170,7 +171,7 @@ export const courseEvents = (nodes: AxisNode[], role: HostRole) =>
     const conclusion = card.screen && valueOf(dataItem, CONCLUSION)
     return {
       title,
-      date: card.span && endTime ? `${startTime} ~ ${endTime}` : startTime,
+      date: [startTime, ...(card.span && endTime ? [endTime] : [])].map(dayOf).join(' ~ '),
       label: conclusion || (card.screen && role !== 'doctor' ? '' : title),
       marker: MARKERS[conclusion === PD ? 'progression' : card.marker],
       open: !!card.open || conclusion === PD,
