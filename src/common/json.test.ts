@@ -9,9 +9,11 @@ it.each([
   ['{', undefined],
 ])('%j is read as %j', (text, value) => expect(parseJson(text)).toEqual(value))
 
-it('the server’s JSON has no nulls and no times as text', () => {
-  const text = '{"list":[{"createTimestamps":"1700000000000","timeStamp":"17","name":null}]}'
-  expect(parseServerJson(text)).toStrictEqual({ list: [{ createTimestamps: 1.7e12, timeStamp: '17' }] })
+it('the server’s JSON has no nulls, and neither times nor amounts as text', () => {
+  const text =
+    '{"total":"1","list":[{"createTimestamps":"1700000000000","timeStamp":"17","account":"62","unreadCount":"3","servicePrice":"70.00","name":null}]}'
+  const row = { createTimestamps: 1.7e12, timeStamp: '17', account: '62', unreadCount: 3, servicePrice: 70 }
+  expect(parseServerJson(text)).toStrictEqual({ total: 1, list: [row] })
 })
 
 it('what holds the same is the same, in whatever order it came', () => {

@@ -19,8 +19,12 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** The names of fields with a time as a number. A `timeStamp`, which payments have, stays a text. */
-const TIME_FIELD = /[tT]imestamps?$/
+/**
+ * The names of fields with a time, a count or an amount as a number. A `timeStamp`, which payments have, stays a text,
+ * and so does an `account`.
+ */
+const NUMBER_FIELD =
+  /([tT]imestamps?|(^c|C)ount|(^n|N)um|(^t|T)otal|[pP]rice|[aA]mount|[dD]ose|Fee)$|^(page|page_total|size|cunt)$/
 
 function tidy(value: unknown) {
   if (Array.isArray(value)) return value.forEach(tidy)
@@ -28,13 +32,13 @@ function tidy(value: unknown) {
   for (const [name, field] of Object.entries(value)) {
     if (field === null) Reflect.deleteProperty(value, name)
     else if (typeof field !== 'string') tidy(field)
-    else if (TIME_FIELD.test(name) && /^\d+$/.test(field)) value[name] = Number(field)
+    else if (NUMBER_FIELD.test(name) && /^\d+(\.\d+)?$/.test(field)) value[name] = Number(field)
   }
 }
 
 /**
- * Reads JSON from the server. Removes its null fields, so that screens have to deal only with missing ones. Times are
- * numbers afterwards, since some servers write such long numbers as text.
+ * Reads JSON from the server. Removes its null fields, so that screens have to deal only with missing ones. Times,
+ * counts and amounts are numbers afterwards, since some servers write long numbers and decimals as text.
  */
 export function parseServerJson<T = unknown>(text: string): T | undefined {
   const value = parseJson<T>(text)
