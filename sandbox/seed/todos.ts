@@ -56,6 +56,8 @@ const missingEvaluations = (world: World) =>
         ...about,
         id,
         ubId: id,
+        // A server may send an unset id as an empty text.
+        recordId: '',
         kind: 'evaluation',
         targetType: 'Evaluation',
         lastTreatmentDate: treatment?.diagnosisTime ?? dateText(dayjs(diagnosedAt).add(10, 'day').valueOf()),

@@ -34,7 +34,7 @@ export function useMessageCentreHits(query: () => QueryOf<'/im/group/search'> | 
   const signedIn = checkLogin()
   return usePagedList('/im/group/search', () => signedIn && query(), {
     size: PAGE_SIZE,
-    key: (hit) => hit.matchMessageId ?? hit,
+    key: (hit) => hit.matchMessageId || hit,
   })
 }
 
