@@ -12,7 +12,8 @@ export interface NumberField {
 }
 
 const READABLE = /^([-−+]?)([1-9]\d{0,2}([,\s])\d{3}(?:\3\d{3})*|\d*)(?:\.(\d*))?$/
-const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/
+/** A number. Its fraction is taken without the zeros with which a server may fill up a price. */
+const PLAIN = /^(-?)(\d+)(?:\.(?=\d)(\d*?)0*)?$/
 
 function withoutEnding(text: string, unit: string) {
   const ending = halfWidth(unit).toLowerCase()
