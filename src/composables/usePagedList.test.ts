@@ -185,11 +185,15 @@ describe('a paged list', () => {
     expect(endless).toMatchObject({ empty: true, failed: false })
   })
 
-  it('believes `next_page` over the page count', async () => {
-    const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(9), page, size), next_page: false }))
-    await list.reload()
-    expect(list.finished).toBe(true)
-  })
+  it.each([{ next_page: false }, { next_page: undefined }, { total: undefined }])(
+    'ends with the last row also if the server sends %o on every page',
+    async (always) => {
+      const list = listOver(async (page, size) => ({ ...pageOf(rowsUpTo(8), page, size), ...always }))
+      await list.reload()
+      while (!list.finished) await list.loadMore()
+      expect(list.rows).toHaveLength(8)
+    },
+  )
 
   it('drops a reply that a newer request has overtaken', async () => {
     const answers: Array<(reply: PageReply<Row>) => void> = []

@@ -89,11 +89,11 @@ const LARGE_PAGE = 200
 const MAX_STARTS = 5
 
 /**
- * Whether more pages follow in the server's list. Even after an empty page there may be more, if all its records were
- * deleted.
+ * Whether more pages follow in the server's list. The server may set only one of the two fields, and leave the other at
+ * 0 or false. Even after an empty page there may be more, if all its records were deleted.
  */
-const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
-  next_page !== false && (page < (total?.total_page ?? 0) || (!!next_page && !!list?.length))
+export const hasNext = ({ list, next_page, total }: PageReply<unknown>, page: number) =>
+  page < (total?.total_page ?? 0) || (!!next_page && !!list?.length)
 
 type Reading<Reply> = Reply & {
   /** The number of the last page that was read. */

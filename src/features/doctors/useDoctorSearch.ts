@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { request, type RequestOptions } from '@/common/server/httpClient'
-import { usePaging, type PagedRows, type PageReply } from '@/composables/usePagedList'
+import { hasNext, usePaging, type PagedRows, type PageReply } from '@/composables/usePagedList'
 import type { DoctorFilter, FoundDoctor } from './api'
 
 export interface DoctorFinder<Row> {
@@ -50,7 +50,7 @@ export function certifiedDoctorsAndNurses(filter: DoctorFilter): Source<FoundDoc
     return {
       success: pages[0].success,
       list: pages.flatMap(({ list = [] }) => list),
-      next_page: pages.some(({ next_page, total }) => next_page ?? paging.page < (total?.total_page ?? 0)),
+      next_page: pages.some((reply) => hasNext(reply, paging.page)),
     }
   }
 }
