@@ -475,10 +475,14 @@ test('an inquiry counts down from the first reply and ends with its order, or if
   await expect(screen.getByText('问诊中')).toBeHidden()
 })
 
-test('warnings without a number are none, unless there is one', async ({ app, screen, sandbox }) => {
+test('warnings and symptom reports without a number are none, unless there is one', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   let list: object[] = []
   rewritingIn(sandbox.world).rewrite = (reply, path) =>
-    path === '/earlyWarningRecord/list4Sort' ? { page: 1, list } : reply
+    path === '/earlyWarningRecord/list4Sort' ? { page: 1, list } : path === '/form/record/count' ? {} : reply
   const unknown = screen.getByRole('img', { name: '数量未知' })
   await openChat(app, sandbox)
   await app.page.waitForLoadState('networkidle')

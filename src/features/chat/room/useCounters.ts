@@ -23,7 +23,7 @@ export function useCounters(room: Room) {
     if (!room.patientChat) return 0
     const body = { patientId, formType: 'Scale', reply: false, teamId } as const
     const reply = await request('/form/record/count', body, QUIET)
-    return reply.success ? reply.count : undefined
+    return reply.success ? (reply.count ?? 0) : undefined
   })
   const user = useReply('/user/current-get', () => ({}), QUIET)
   const all = [warnings, feedback, user]
