@@ -57,12 +57,12 @@ describe('a paged list', () => {
     expect(list.rows).toEqual(all)
   })
 
-  it('loads all that is missing, unless it is reloaded meanwhile', async () => {
+  it('reads all, unless it is reloaded meanwhile', async () => {
     const list = listOver(async (page, size) => pageOf(rowsUpTo(450), page, size))
     await list.reload()
-    expect([await list.loadAll(), list.rows.length, list.finished]).toEqual([true, 450, true])
+    expect([await list.readAll(), list.rows.length, list.finished]).toEqual([true, 450, true])
     await list.reload()
-    const all = list.loadAll()
+    const all = list.readAll()
     await list.reload()
     expect([await all, list.rows.length]).toEqual([false, 3])
   })

@@ -50,9 +50,7 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
   /** Starts again with `count` rows at once, but no fewer than a page; pages of the usual size follow. */
   loadFirst(count: number): Promise<void>
   loadMore(): Promise<void>
-  /** Loads every row that is still missing. Resolves with false if they didn't come, or the list started over. */
-  loadAll(): Promise<boolean>
-  /** Loads the whole list again, also the rows that are here. Resolves like `loadAll`. */
+  /** Loads the whole list again. Resolves with false if it didn't come, or the list started over. */
   readAll(): Promise<boolean>
   /**
    * Reads one row again, wherever it is in the server's list by now; undefined if the server no longer lists it.
@@ -79,10 +77,7 @@ interface PagingOptions<Row> {
   key?: (row: Row) => unknown
 }
 
-/**
- * The size of the pages that `loadAll` and `read` ask for. It is large, since nobody waits for the first of these
- * pages.
- */
+/** The size of the pages that `readEach` asks for. It is large, since nobody waits for the first of these pages. */
 const LARGE_PAGE = 200
 
 /** How often `readOn` starts over if the list keeps changing. */
@@ -227,12 +222,6 @@ export function usePaging<Query, Row>(
     await load(Math.floor(reach / size) + 1, size, () => rows.value)
   }
 
-  async function loadAll() {
-    if (finished.value) return true
-    if (asked !== queryText()) return false
-    return load(Math.floor(reach / LARGE_PAGE) + 1, LARGE_PAGE, () => rows.value, Infinity)
-  }
-
   async function readAll() {
     asked ??= queryText()
     return asked === queryText() && load(1, total.value || size, () => [], Infinity)
@@ -277,7 +266,7 @@ export function usePaging<Query, Row>(
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  const actions = { reload, refresh, loadFirst, loadMore, loadAll, readAll, read, readEach, remove, clear }
+  const actions = { reload, refresh, loadFirst, loadMore, readAll, read, readEach, remove, clear }
   return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 
