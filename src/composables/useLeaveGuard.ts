@@ -1,4 +1,5 @@
 import { until } from '@vueuse/core'
+import { oneAtATime } from '@/common/latest'
 import type { ModalOptions } from '@/runtime/dialog'
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { hideToast, msg } from '@/runtime/toast'
@@ -137,8 +138,7 @@ export function useLeaveGuard(
     return page.place === 'gone' || !isEdited()
   }
 
-  let asking: Promise<LeaveAnswer> | undefined
-  const chooseOnce = () => (asking ??= holdBack(page, chooseAbout()).finally(() => (asking = undefined)))
+  const chooseOnce = oneAtATime(() => holdBack(page, chooseAbout()))
   /**
    * Whether a save was still in its checks when the doctor answered. That save sends all that he has typed, so no
    * second one is needed.

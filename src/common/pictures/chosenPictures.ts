@@ -9,6 +9,7 @@ import {
   pictures,
   type OutgoingPicture,
 } from './outgoingPictures'
+import { oneAtATime } from '../latest'
 import { copiesOf } from './pictureCopies'
 import { storage } from '../storage'
 import { uploadPicture, type UploadSource } from './upload'
@@ -23,7 +24,6 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
   const [, id = '', uploadSource] = ADDRESS.exec(address) ?? []
   const leaving = new AbortController()
   const { signal } = leaving
-  let underWay: Promise<void> | undefined
 
   async function prepare() {
     const picture = await found
@@ -56,7 +56,7 @@ function send(address: string, found: Promise<Blob | undefined>, whole?: string)
     whole,
     percent: 0,
     failed: false,
-    send: () => (underWay ??= attempt().finally(() => (underWay = undefined))),
+    send: oneAtATime(attempt),
     drop() {
       leaving.abort()
       pictures.delete(address)
