@@ -17,20 +17,12 @@ export async function loadPicture(address: string): Promise<HTMLImageElement> {
   return picture
 }
 
-/** The canvas as a file: a PNG, or a JPEG of the quality from 0 to 1. */
-export function exportCanvas(
-  { canvas }: CanvasRenderingContext2D,
-  name: string,
-  quality?: number,
-): Promise<File> {
+/** The canvas as a PNG file. */
+export function exportCanvas({ canvas }: CanvasRenderingContext2D, name: string): Promise<File> {
   return new Promise((resolve, reject) =>
-    canvas.toBlob(
-      (blob) => {
-        if (blob) resolve(new File([blob], name, { type: blob.type }))
-        else reject(new Error('The canvas could not be exported'))
-      },
-      quality === undefined ? 'image/png' : 'image/jpeg',
-      quality,
-    ),
+    canvas.toBlob((blob) => {
+      if (blob) resolve(new File([blob], name, { type: blob.type }))
+      else reject(new Error('The canvas could not be exported'))
+    }),
   )
 }

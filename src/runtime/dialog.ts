@@ -23,13 +23,11 @@ export interface ModalOptions {
   showCancel?: boolean
   confirmText?: string
   cancelText?: string
-  confirmColor?: string
 }
 
 /** A question in a sheet, with a list of answers. */
 export interface Sheet {
   title?: string
-  compared?: readonly Comparison[]
   labels: readonly string[]
 }
 
