@@ -1,6 +1,6 @@
 import { bus } from '@/common/events'
 import { isUnfinished } from '@/common/issuedPlans'
-import { joined, rowsOf } from '@/common/lists'
+import { idsOf, joined, rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { namesOf, type NamedRow } from '@/features/patients/namesOf'
@@ -71,7 +71,7 @@ async function copiesOf({ managementPlanId, teamId }: Issue) {
   const name = plans.find(({ id }) => id === managementPlanId)?.planName
   const others = plans.filter(({ id, planName }) => id !== managementPlanId && planName === name)
   if (!others.length) return [managementPlanId]
-  const ids = [managementPlanId, ...others.map(({ id }) => id)]
+  const ids = [managementPlanId, ...idsOf(others)]
   const replies = await Promise.all(ids.map((id) => request('/management-plan/get', { id })))
   const contents = replies.map((reply) => (reply.success && reply.data ? contentOf(reply.data) : undefined))
   return contents.includes(undefined) ? undefined : ids.filter((_id, at) => contents[at] === contents[0])

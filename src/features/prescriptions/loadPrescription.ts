@@ -1,3 +1,4 @@
+import { rowsOf } from '@/common/lists'
 import type { DataOf } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
 import { roleOf, worksInPharmacy } from '@/common/user'
@@ -80,8 +81,7 @@ async function find(named: PrescriptionIds): Promise<Found | undefined> {
 
 export async function readItems(prescriptionId: string) {
   const body = { page: 1, size: 10, query: { prescriptionId }, sort: { createTime: 'ASC' as const } }
-  const reply = await request('/prescription-item/list', body)
-  return reply.success ? (reply.list ?? []) : undefined
+  return rowsOf(await request('/prescription-item/list', body))
 }
 
 /** The patient of a prescription. A reviewer may have no access to the patient's file, so the order is tried next. */
