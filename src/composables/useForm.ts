@@ -115,8 +115,8 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
    * visit.
    */
   unfinished?: (draft: Draft) => string | undefined
-  /** The text that counts what else is not uploaded yet, such as "1个视频"; pictures are counted by themselves. */
-  alsoMissing?: (draft: Draft) => string
+  /** The text that counts what is not uploaded yet; by default that of the draft's pictures. */
+  missing?: LeaveOptions['missing']
   /**
    * The name under which the draft is stored in case the app ends; by default the page's address. It must identify all
    * that the form is about, and be the same however the page was opened. With an empty name nothing is stored, and so
@@ -144,7 +144,7 @@ export function useForm<Draft extends object>(
     prepare,
     question,
     unfinished,
-    alsoMissing = () => '',
+    missing = () => missingPicturesText(unref(draft)),
     draftKey,
     ...options
   }: FormOptions<Draft> = {},
@@ -240,7 +240,7 @@ export function useForm<Draft extends object>(
     keep: (answer) => (isKept = answer),
     unfinished: () => unfinished?.(unref(draft)),
     isOnItsWay: edits.isOnItsWay,
-    missing: () => [missingPicturesText(unref(draft)), alsoMissing(unref(draft))].filter(Boolean).join('、'),
+    missing,
   })
   return form
 }

@@ -1,6 +1,7 @@
 import { reactive, ref, toRef } from 'vue'
 import { nowText } from '@/common/dates'
 import { idsOf } from '@/common/lists'
+import { missingPicturesText } from '@/common/pictures/outgoingPictures'
 import { request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { recordOf, useForm } from '@/composables/useForm'
@@ -88,9 +89,9 @@ export function useArticleDraft(id: string | undefined) {
     keyOf: ({ url, key }: Video) => url ?? key,
     // The draft of a new article belongs to the team whose articles were open.
     draftKey: `article-${id ?? team.id}`,
-    alsoMissing({ videos }) {
-      const { length } = videos.filter(({ url }) => !url)
-      return length ? `${length}个视频` : ''
+    missing() {
+      const { length } = form.videos.filter(({ url }) => !url)
+      return [missingPicturesText(form), length && `${length}个视频`].filter(Boolean).join('、')
     },
     // A video counts as an edit as soon as it is added, even before it is uploaded.
     edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
