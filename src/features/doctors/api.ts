@@ -18,22 +18,10 @@ export interface CertificatePictures {
 }
 
 /** The doctor's record, as the older certification pages load and save it through `/physician/*`. */
-export interface OlderRecord extends Partial<CertificatePictures> {
-  id?: string
-  role?: UserRole
-  name?: string
+export interface OlderRecord extends Omit<Physician, 'auditStatus'> {
   phoneNo?: string
   /** The whole phone number. In `phoneNo` the server hides a part of it. */
   phoneNoOrg?: string
-  careSiteId?: string | null
-  careSiteName?: string
-  departmentId?: string
-  departmentName?: string
-  positionId?: string
-  positionName?: string
-  headImg?: string
-  intro?: string
-  specialty?: string
   auditStatus?: 'Submit' | 'Approved' | 'Rejected'
   auditResultMsg?: string
 }
