@@ -1,6 +1,7 @@
 import { parseJson } from '@/common/json'
 import { latestOnly } from '@/common/latest'
 import { forgetPictures } from '@/common/pictures/outgoingPictures'
+import { removeIdleFiles } from '@/common/pictures/unsentFiles'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/server/httpClient'
 import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData'
 import { askToSignIn, currentSignIn } from '@/common/server/session'
@@ -8,7 +9,6 @@ import { clearForSignOut, storage } from '@/common/storage'
 import type { Credentials } from '@/common/user'
 import { clearShellFiles } from '@/platform/cache'
 import { logger } from '@/platform/logger'
-import { removeFiles } from '@/platform/savedFiles'
 import { systemInfo } from '@/platform/system'
 import { closeBelow, relaunch, topPage } from '@/runtime/navigation'
 import { useStore } from './central'
@@ -25,7 +25,7 @@ function forgetUser(signedOut?: string) {
   clearForSignOut()
   const others = storage.get('outbox')?.filter(({ userId }) => userId !== signedOut)
   storage.set('outbox', others?.length ? others : undefined)
-  removeFiles('unsent/', storage.holdsText).catch(logger.errLogger)
+  removeIdleFiles()
   forgetPictures()
   clearShellFiles().catch(logger.errLogger)
   for (const store of [usePatientListStore(), usePatientsStore()]) store.$reset()

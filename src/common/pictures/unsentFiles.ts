@@ -29,5 +29,8 @@ export async function dropFile(id: string) {
   await removeFile((await kept) ?? named).catch(logger.errLogger)
 }
 
-// Removes the files of earlier runs to which nothing refers any more.
-removeFiles('unsent/', storage.holdsText).catch(logger.errLogger)
+/** Removes the files to which no stored message or draft refers any more. */
+export const removeIdleFiles = () => void removeFiles('unsent/', storage.holdsText).catch(logger.errLogger)
+
+// Removes those of earlier runs.
+removeIdleFiles()
