@@ -1,6 +1,4 @@
 import { computed, reactive, toRefs, watch } from 'vue'
-import { noteRole } from '@/common/permissions'
-import { request } from '@/common/server/httpClient'
 import { readMetaData } from '@/common/server/metaData'
 import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
@@ -12,6 +10,7 @@ import { useTeam } from '@/composables/useTeam'
 import { showFault, type Fault } from '@/runtime/fault'
 import { onPageReturn } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
+import { getTeam } from '@/store/team'
 import { linkTo } from '@/urls/links'
 import type { TeamTextKind } from './api'
 import { blankForm, settingsFormOf, teamModelOf, priceFault } from './form'
@@ -44,9 +43,8 @@ export function useTeamSettings() {
   })
 
   const team = useLoader(async () => {
-    const reply = await request('/team/get', { id })
-    if (reply.success) noteRole(id, reply.data?.teamUser)
-    return reply.success ? reply.data : undefined
+    const reply = await getTeam({ id })
+    return reply?.success ? reply.data : undefined
   })
   watch(
     () => team.data,
