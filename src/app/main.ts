@@ -9,7 +9,7 @@ import { onSignInEnded, onUpdateAsked } from '@/common/server/httpClient'
 import { ownsStorage } from '@/common/server/session'
 import { ownHosts } from '@/common/webAddress'
 import { markBrokenPictures } from '@/platform/brokenPictures'
-import { confineIframes, painted } from '@/platform/frame'
+import { confineIframes, nextPaint } from '@/platform/frame'
 import { isEmbedded } from '@/platform/hostApp'
 import { keepSizeWhileTyping, pasteInOneLine, takeWordsAsTyped, trimLines } from '@/platform/keyboard'
 import { onBackKey, putAppAside, watchForeground } from '@/platform/lifeCycle'
@@ -50,7 +50,7 @@ void loadSecrets()
     if (isEmbedded)
       return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
     // The first page is drawn before the socket and the reports start, which would delay it.
-    await painted()
+    await nextPaint()
     loadTable().catch(logger.errLogger)
     onLaunch()
     onShow()

@@ -105,7 +105,7 @@ export function useScreen() {
      * may.
      */
     open: opener(openPage),
-    /** Opens a page that returns its pick in an event. For a picker that stores its pick, use `useHandOver`. */
+    /** Opens a page that returns its pick in an event. For a picker that stores its pick, use `usePickerPage`. */
     openPicker: opener(openPicker),
     goOut,
     tellDone,
@@ -119,8 +119,8 @@ export function useScreen() {
 
     leave,
 
-    /** The picker's side of `useHandOver`: stores the pick and closes the picker. */
-    handBack<K extends StorageKey>(key: K, value: StorageKeys[K], pages = 1) {
+    /** The picker's side of `usePickerPage`: stores the pick and closes the picker. */
+    returnPick<K extends StorageKey>(key: K, value: StorageKeys[K], pages = 1) {
       return onTop(() => {
         storage.set(key, value)
         return closePage(page, pages)

@@ -1,7 +1,7 @@
 export const nextFrame = () => new Promise(requestAnimationFrame)
 
 /** Resolves once what is in the document now has been put on screen. */
-export const painted = () => nextFrame().then(nextFrame)
+export const nextPaint = () => nextFrame().then(nextFrame)
 
 /**
  * Lets the app's frames show pages of these hosts only, also when a framed page redirects or follows a link. In a shell

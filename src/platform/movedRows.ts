@@ -1,5 +1,5 @@
 import { CONTROL } from './doubleTap'
-import { painted } from './frame'
+import { nextPaint } from './frame'
 
 /** For how long a tap may still be meant for the row that was there before, in ms. */
 const LANDING_MS = 800
@@ -31,7 +31,7 @@ export async function dropTapsOnMoved(rows: HTMLElement) {
   ends.set(rows, timer)
   rows.setAttribute('data-moved', '')
 
-  await painted()
+  await nextPaint()
   // Whether the controls are still where they were: the page has scrolled along, or only rows beyond the screen have
   // moved.
   const isInPlace = before.every(

@@ -1,5 +1,5 @@
 import { until } from '@vueuse/core'
-import { painted } from '@/platform/frame'
+import { nextPaint } from '@/platform/frame'
 import { topPage } from './navigation'
 import { msg } from './toast'
 
@@ -36,6 +36,6 @@ export function showFault({ text, field }: Fault) {
   void until(() => !!topPage()?.component)
     .toBe(true)
     // Waits for a dialog that closes now, such as the one with "保存并离开": it first puts the focus back where it was.
-    .then(painted)
+    .then(nextPaint)
     .then(() => goTo(field))
 }

@@ -9,7 +9,7 @@ import {
   type Component,
   type InjectionKey,
 } from 'vue'
-import { painted } from '@/platform/frame'
+import { nextPaint } from '@/platform/frame'
 import type { Destination } from './address'
 
 /** The window settings of one route. */
@@ -239,7 +239,7 @@ export function onPageDrawn(listener: () => unknown) {
   const page = usePage()
   const scope = getCurrentScope()
   onPageShow(async () => {
-    await painted()
+    await nextPaint()
     if (page.visible && scope?.active) await listener()
   })
 }

@@ -1,4 +1,4 @@
-import { painted } from '@/platform/frame'
+import { nextPaint } from '@/platform/frame'
 import type { Page } from './page'
 import { msg } from './toast'
 
@@ -27,7 +27,7 @@ export function textsFit(part: ParentNode | null | undefined) {
     if (!field || field.disabled || field.readOnly) continue
     msg(`${nameOf(field)}超出${count.dataset.excess}个字，请先精简`)
     // Waits for a dialog that closes now: it first puts the focus back where it was.
-    void painted().then(() => {
+    void nextPaint().then(() => {
       count.scrollIntoView()
       field.focus({ preventScroll: true })
     })

@@ -12,7 +12,7 @@ import { msg } from '@/runtime/toast'
 import { addSideNotesOf } from './sideNotes'
 import { useChecks } from './useChecks'
 import type { EditsOptions, Prepare, Send } from '../useForm'
-import { useUnsaved, type UnsavedOptions } from '../useUnsaved'
+import { useLocalDraft, type LocalDraftOptions } from '../useLocalDraft'
 import { useVersions } from './useVersions'
 
 /**
@@ -31,7 +31,7 @@ import { useVersions } from './useVersions'
 export function useEdits<Draft extends object>(
   draft: MaybeRef<Draft>,
   draftKey: string,
-  options: EditsOptions<Draft> & Pick<UnsavedOptions, 'isKept'> & { popup?: Ref<boolean> },
+  options: EditsOptions<Draft> & Pick<LocalDraftOptions, 'isKept'> & { popup?: Ref<boolean> },
 ) {
   const { record, names, texts, chosenAnew = [], unsentNotice, isKept, popup } = options
   const page = usePage()
@@ -60,7 +60,7 @@ export function useEdits<Draft extends object>(
   const submitted = shallowRef<UnsentNotice>()
   /** Whether the form is on the screen. A restored draft shows together with the page and the record. */
   const isShown = () => popup?.value !== false && page.isLoaded !== false && record?.draft() !== false
-  const left = useUnsaved(
+  const left = useLocalDraft(
     draftKey,
     () =>
       isEdited() || hasUnsentNote()

@@ -1,7 +1,7 @@
 import { computed, type Ref } from 'vue'
 import { idsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
-import { useHandOver } from '@/composables/useHandOver'
+import { usePickerPage } from '@/composables/usePickerPage'
 import type { TeachingTag } from '@/features/patients/groups-and-tags/api'
 import { linkTo } from '@/urls/links'
 
@@ -10,7 +10,7 @@ import { linkTo } from '@/urls/links'
  * over the new choice.
  */
 export function useTeachingTags(tags: Ref<TeachingTag[]>, templateType?: string) {
-  const pick = useHandOver('teachingTags', (picked) => (tags.value = picked))
+  const pick = usePickerPage('teachingTags', (picked) => (tags.value = picked))
   const query = { teamPatientIds: [], type: 'patient', templateType }
   return {
     tagNames: computed(() => tags.value.map(({ name }) => name).join('、')),

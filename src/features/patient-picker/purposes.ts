@@ -16,24 +16,24 @@ interface Purpose {
 
 /** The patients of an earlier choice. They start ticked, and the new choice replaces the old one. */
 const tickedBefore = () => storage.get('selectPatientList')
-const handBack: Purpose['deliver'] = (screen, rows) => screen.handBack('selectPatientList', rows)
+const returnPick: Purpose['deliver'] = (screen, rows) => screen.returnPick('selectPatientList', rows)
 
 export const PICKER_PURPOSES: Record<ModeName, Purpose> = {
   plan: {},
   search: {},
-  batch: { given: () => ({ ticked: tickedBefore(), limit: 200 }), deliver: handBack },
+  batch: { given: () => ({ ticked: tickedBefore(), limit: 200 }), deliver: returnPick },
   teampatientadd: {
     given: () => ({
       ticked: tickedBefore(),
       excludedIds: storage.get('selectManagePlanPatientList')?.flatMap((row) => row.patientId ?? []),
     }),
-    deliver: handBack,
+    deliver: returnPick,
   },
   warning: {
     given: () => ({ excludedIds: storage.get('excludePatients') }),
     deliver(screen, rows) {
       const applied = storage.get('applyPatients') ?? []
-      return screen.handBack('applyPatients', [...applied, ...rows.filter(({ id }) => !hasId(applied, id))])
+      return screen.returnPick('applyPatients', [...applied, ...rows.filter(({ id }) => !hasId(applied, id))])
     },
   },
   group: {

@@ -1,5 +1,5 @@
 import { watchEffect } from 'vue'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { onPageReturn, usePage } from '@/runtime/page'
@@ -39,7 +39,7 @@ export function usePagePatient(id: () => string | false | undefined) {
   )
   const retry = async () => patient.failed && id() && patient.reload()
   onPageReturn(patient.reload)
-  useCatchUp(retry)
+  useAutoRefresh(retry)
   usePatientInBar(() => (id() || id() === false ? patient.data : undefined))
   return patient
 }

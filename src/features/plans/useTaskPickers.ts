@@ -1,5 +1,5 @@
 import { storage } from '@/common/storage'
-import { useHandOver } from '@/composables/useHandOver'
+import { usePickerPage } from '@/composables/usePickerPage'
 import { onPageShow } from '@/runtime/page'
 import { linkTo } from '@/urls/links'
 import type { PlanNode, PlanNodeTask } from './api'
@@ -13,16 +13,16 @@ export function useTaskPickers(append: (node: PlanNode, tasks: PlanNodeTask[]) =
   let asked: { node: PlanNode; type: AddableType }
   const add = (tasks: PlanNodeTask[]) => append(asked.node, tasks)
 
-  const pickArticles = useHandOver('patientEducation_mass', (articles) =>
+  const pickArticles = usePickerPage('patientEducation_mass', (articles) =>
     add(articleTasks(articles, asked.node.planNodeTaskList ?? [])),
   )
-  const pickScales = useHandOver('scale_mass', (forms) =>
+  const pickScales = usePickerPage('scale_mass', (forms) =>
     add(forms.map((form) => formTask(form, form.formType ?? 'Scale'))),
   )
-  const pickQuestionnaires = useHandOver('questionnaire_mass', (forms) =>
+  const pickQuestionnaires = usePickerPage('questionnaire_mass', (forms) =>
     add(forms.map((form) => formTask(form, 'Questionnaire'))),
   )
-  const pickTemplate = useHandOver('remind', (template) => add([reminderTask(template, asked.type)]))
+  const pickTemplate = usePickerPage('remind', (template) => add([reminderTask(template, asked.type)]))
   // Removes stored ticks of articles and forms that the doctor did not confirm. Otherwise the next picker would open
   // with these ticks.
   onPageShow(() => storage.remove('patientEducation', 'scale', 'questionnaire'))

@@ -4,12 +4,12 @@ import { write } from '@/common/server/write'
 import { roleOf } from '@/common/user'
 import { useDelay } from '@/composables/useDelay'
 import { recordOf, useForm } from '@/composables/useForm'
-import { useHandOver } from '@/composables/useHandOver'
+import { usePickerPage } from '@/composables/usePickerPage'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { useTeam } from '@/composables/useTeam'
-import { useSingleEditor } from '@/composables/useUnsaved'
+import { useSingleEditor } from '@/composables/useLocalDraft'
 import { onPageShow, requestReload, usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { PRESCRIBE } from '@/store/signing/answer'
@@ -161,7 +161,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     // If a colleague has changed part of a dosage meanwhile, the doctor sees the whole dosage before it is sent.
     outcome: ({ lines }) => dosageText(lines),
   })
-  const openPicker = useHandOver('selectDiagnose', (picked) => (draft.diagnoses = picked))
+  const openPicker = usePickerPage('selectDiagnose', (picked) => (draft.diagnoses = picked))
 
   onPageShow(async () => {
     void refreshGlobalControlConfig()

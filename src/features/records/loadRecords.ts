@@ -1,7 +1,7 @@
 import { rowsOf } from '@/common/lists'
 import type { Paging } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useLoader, type Loadable } from '@/composables/useLoader'
 import type { FormRecordQuery } from '@/features/forms/api'
 import type { RecordKind } from './api'
@@ -66,7 +66,7 @@ export function useTabData<Data extends Loadable>(
   })
   // In a case file the records are not loaded again. Its selection was made from the first list, so a record added
   // later would not be in it.
-  useCatchUp(() => host().role === 'caseFile' || loader.reload())
+  useAutoRefresh(() => host().role === 'caseFile' || loader.reload())
   return loader
 }
 

@@ -1,5 +1,5 @@
 import { request } from '@/common/server/httpClient'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useLoader, type Loader } from '@/composables/useLoader'
 import { msg } from '@/runtime/toast'
 import type { PatientMedicalRecord } from './api'
@@ -13,6 +13,6 @@ export function useRecordDetail(id = '') {
     if (!record.data) msg('没有数据')
     return undefined
   })
-  useCatchUp(record.reload)
+  useAutoRefresh(record.reload)
   return record
 }

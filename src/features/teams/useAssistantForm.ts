@@ -6,7 +6,7 @@ import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import { trackTap } from '@/common/trackTap'
 import { useForm, type Agree } from '@/composables/useForm'
-import { useHandOver } from '@/composables/useHandOver'
+import { usePickerPage } from '@/composables/usePickerPage'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
@@ -128,7 +128,7 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
     },
   )
 
-  const openPicker = useHandOver('teamPermission', (codes) => (choice.permissions = codes))
+  const openPicker = usePickerPage('teamPermission', (codes) => (choice.permissions = codes))
 
   function openPermissions() {
     const teamUserId = (record.data && choice.kind === record.data.assistantDoctorType && id) || ''

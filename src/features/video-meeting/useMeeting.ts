@@ -7,7 +7,7 @@ import type { MeetingNotice } from '@/common/server/webSocket'
 import { write } from '@/common/server/write'
 import { createTiming } from '@/common/timing'
 import { usePermissions } from '@/components/permission/usePermissions'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useDelay } from '@/composables/useDelay'
 import { bus } from '@/common/events'
 import { useScreen } from '@/composables/useScreen'
@@ -198,14 +198,14 @@ export function useMeeting(id: string) {
   // The camera and the microphone go off while another page covers the meeting or the app is in the background, since
   // nobody thinks of them then.
   onPageHide(() => closing || engine.closeEngine({ resumable: true }))
-  useCatchUp(
+  useAutoRefresh(
     (hasCome) => {
       if (hasCome) return ticket.value && initData()
       return ticket.value && box.value?.kind !== 'tip' && endIfOver()
     },
     { live: true },
   )
-  useCatchUp(accept, { live: true })
+  useAutoRefresh(accept, { live: true })
   onScopeDispose(stopEntering)
   if (id) void open()
 

@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { idsOf, toggled } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { usePaging } from '@/composables/usePagedList'
 import type { PageTeam } from '@/composables/useTeam'
 import type { ArticleCategory } from '@/features/articles/api'
@@ -40,7 +40,7 @@ export function useTemplateList(query: Query<'pages/reply-template/list'>, team:
       return request('/reply-template/list', { page, size, query: { ...asked, teamId }, sort })
     },
   )
-  useCatchUp(list.refresh)
+  useAutoRefresh(list.refresh)
 
   const listCheckVisible = ref(false)
   /** Whether every template is ticked, also those that are not loaded yet. `tapped` then holds the exceptions. */

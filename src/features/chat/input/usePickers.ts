@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { storage, type StorageKey } from '@/common/storage'
 import { bus } from '@/common/events'
 import { quietly } from '@/common/server/httpClient'
-import { useHandOver } from '@/composables/useHandOver'
+import { usePickerPage } from '@/composables/usePickerPage'
 import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -126,7 +126,7 @@ export function usePickers(mayQuote: () => boolean) {
 
   /** The time of the newest message that the chat showed when the doctor opened the quick replies. */
   let pickedFrom = 0
-  const pickTemplate = useHandOver('remind', async (template) => {
+  const pickTemplate = usePickerPage('remind', async (template) => {
     if (!(await chat.mayGoToPatient())) return
     const message = templateMessage(template)
     const more = { fromPicker: true, begunAt: pickedFrom }

@@ -2,7 +2,7 @@ import { computed, inject, provide, reactive, ref, shallowRef, watch, type Injec
 import { create } from '@/common/server/create'
 import { abortRequest, quietly } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { bus } from '@/common/events'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -131,7 +131,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     (held = 0, before = held) => held > before && quietly(room.refresh),
   )
   bus('MESSAGE_RECEIVED').on((message) => receive(message, 'socket'))
-  useCatchUp(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
+  useAutoRefresh(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
   // The server may mark all messages as read when it gets these requests. On a slow network that may be after the phone
   // was put away, and would include newer messages. So both are cancelled.
   onPageHide(() => {

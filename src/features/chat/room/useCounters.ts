@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { request } from '@/common/server/httpClient'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useLoader, useReply } from '@/composables/useLoader'
 import type { ImMessage } from '../api'
 import { LIVE, QUIET, type Room } from './useRoom'
@@ -32,8 +32,8 @@ export function useCounters(room: Room) {
     for (const loader of all) if (loader.failed) void loader.reload()
   }
 
-  useCatchUp(() => all.forEach((loader) => void loader.reload()))
-  useCatchUp(retry, LIVE)
+  useAutoRefresh(() => all.forEach((loader) => void loader.reload()))
+  useAutoRefresh(retry, LIVE)
 
   return reactive({
     /** The number of open warnings about lab values; false until known. */

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { latestOnly } from '@/common/latest'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import type { InquiryStatus, Trade } from '@/features/orders/api'
 import { isClosed } from '@/features/orders/stage'
 import { reconcileOrder } from '@/store/signing/sending'
@@ -53,7 +53,7 @@ export function useCurrentInquiry(room: Room, startsClosed: boolean) {
 
   // The inquiry is reloaded when the page shows again, since it may have ended meanwhile. A request that has failed is
   // repeated as long as the chat is open.
-  useCatchUp((hasCome) => (hasCome ? reload(trade.value && UNTIL_COMPLETE) : repeat?.()), {
+  useAutoRefresh((hasCome) => (hasCome ? reload(trade.value && UNTIL_COMPLETE) : repeat?.()), {
     ...LIVE,
     immediate: true,
   })

@@ -2,7 +2,7 @@ import { useTimeoutFn } from '@vueuse/core'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { reportVisibleChat } from '@/common/server/webSocket'
 import { currentDialog } from '@/runtime/dialog'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { usePage } from '@/runtime/page'
 import type { ImMessage } from '../api'
 import type { MessageWindow } from './useMessageWindow'
@@ -81,7 +81,7 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
     AT_ONCE,
   )
   // An unread count that did not reach the server is sent again.
-  useCatchUp(() => unseen.value?.retry(() => isReading.value), LIVE)
+  useAutoRefresh(() => unseen.value?.retry(() => isReading.value), LIVE)
 
   return reactive({
     isReading,

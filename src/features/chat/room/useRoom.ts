@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { ALL_STATUSES } from '@/features/patients/status'
@@ -14,7 +14,7 @@ import { loadSupervisorSetting } from './supervisors'
 
 /** Options for requests that are repeated until they succeed: a failure shows no toast. */
 export const QUIET = { showError: false }
-/** Options of `useCatchUp` for data that the socket also changes: the data is then loaded more often. */
+/** Options of `useAutoRefresh` for data that the socket also changes: the data is then loaded more often. */
 export const LIVE = { live: true }
 
 export type Room = ReturnType<typeof useRoom>
@@ -61,9 +61,9 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     for (const part of [lookup, colleagues, patient, memberships, supervisors]) void part.reload()
     refreshRole()
   }
-  useCatchUp(refresh)
+  useAutoRefresh(refresh)
   /** Requests that have failed are repeated as long as the chat is open. */
-  useCatchUp(async () => {
+  useAutoRefresh(async () => {
     team.may('CustomReply')
     for (const part of [colleagues, patient, supervisors]) if (part.failed) void part.reload()
   }, LIVE)

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { RequestOptions } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isUnchanged } from '@/composables/unchanged'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { usePaging, type PageReply } from '@/composables/usePagedList'
 import { onReachBottom } from '@/runtime/page'
@@ -59,7 +59,7 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
     void options.reload()
     return list.refresh()
   }
-  useCatchUp(reload, { immediate: true })
+  useAutoRefresh(reload, { immediate: true })
   onReachBottom(counts.reload)
 
   function selectTab(index: number) {

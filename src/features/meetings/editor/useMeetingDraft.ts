@@ -5,7 +5,7 @@ import { getUserId } from '@/common/server/session'
 import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import { recordOf, useForm } from '@/composables/useForm'
-import { useHandOver } from '@/composables/useHandOver'
+import { usePickerPage } from '@/composables/usePickerPage'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
@@ -55,10 +55,10 @@ export function useMeetingDraft(id?: string) {
     draft.members[role] = id ? users : withoutUser(users, ownId)
   }
   const pickers = {
-    sponsor: useHandOver('sponsorList', (users) => take('sponsor', users)),
-    attendee: useHandOver('attendeeList', (users) => take('attendee', users)),
+    sponsor: usePickerPage('sponsorList', (users) => take('sponsor', users)),
+    attendee: usePickerPage('attendeeList', (users) => take('attendee', users)),
   }
-  const pickReminders = useHandOver('meetingNoticeList', (reminders) => (draft.reminders = reminders))
+  const pickReminders = usePickerPage('meetingNoticeList', (reminders) => (draft.reminders = reminders))
 
   function addMembers(source: PickedRole) {
     const { sponsor, attendee } = members.value

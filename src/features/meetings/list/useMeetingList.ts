@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { request } from '@/common/server/httpClient'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useLoader } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
 import type { MeetingSort, MeetingState } from '../api'
@@ -46,7 +46,7 @@ export function useMeetingList(locatedId?: string) {
     if (count) await list.loadFirst(count)
   }
 
-  useCatchUp(load, { immediate: true })
+  useAutoRefresh(load, { immediate: true })
 
   const hasNoMeetings = computed(() => {
     const { searchKey, sort, filter } = filters.value

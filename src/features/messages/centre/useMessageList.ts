@@ -3,7 +3,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { latestOnly, oneAtATime } from '@/common/latest'
 import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/session'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { bus } from '@/common/events'
 import { readOn } from '@/composables/usePagedList'
 import { msg } from '@/runtime/toast'
@@ -168,7 +168,7 @@ export function useMessageList() {
   bus('CONVERSATION_LIST_UPDATED').on((update) =>
     enqueue(update?.msgExtData?.chatroomList?.map(({ imChatRoomId }) => imChatRoomId) ?? []),
   )
-  useCatchUp((hasCome) => void (behind ||= !hasCome), { live: true })
+  useAutoRefresh((hasCome) => void (behind ||= !hasCome), { live: true })
   useIntervalFn(processImChatQueue, REFRESH_PERIOD)
 
   const empty = computed(() => finished.value && !rows.value.length)

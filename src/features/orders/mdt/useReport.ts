@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { write } from '@/common/server/write'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { bus } from '@/common/events'
 import { recordOf, useForm, type Agree } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
@@ -75,7 +75,7 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
   /** Makes the report's file, which all doctors sign. */
   const generate = useSubmit(form.submit)
 
-  useCatchUp(reload, { live: true })
+  useAutoRefresh(reload, { live: true })
   bus('DiagnosisReport').on((change) => {
     if (change.tradeId !== tradeId) return
     const { sendUserId, showContent } = change.diagnosisReportCommandContentModel ?? {}

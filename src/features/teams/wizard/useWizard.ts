@@ -10,7 +10,7 @@ import { recordOf } from '@/composables/useForm'
 import { useEdits } from '@/composables/form/useEdits'
 import { bus } from '@/common/events'
 import { useToastAndLeave } from '@/composables/useToastAndLeave'
-import { useHandOver } from '@/composables/useHandOver'
+import { usePickerPage } from '@/composables/usePickerPage'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
@@ -150,7 +150,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   })
   bus('teamUserUpdate').on(({ teamId: id, assistant }) => id === teamId && change(changeAssistant(assistant)))
 
-  const pickDoctors = useHandOver('selectDoctorInfo', (picks) => {
+  const pickDoctors = usePickerPage('selectDoctorInfo', (picks) => {
     const defaults = defaultPermissions((config.data || undefined)?.teamUserPermission)
     change((draft) => addPicks(draft, picks, defaults, (loader.data || undefined)?.teamUserList))
   })

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
-import { useCatchUp } from '@/composables/useCatchUp'
+import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useReply } from '@/composables/useLoader'
 import { usePaging } from '@/composables/usePagedList'
 import { onPageHide } from '@/runtime/page'
@@ -104,7 +104,7 @@ export function useTransferRequests({
   }
 
   const refresh = () => Promise.all([list.refresh(), waiting.reload()])
-  useCatchUp(refresh)
+  useAutoRefresh(refresh)
 
   const chooseFilter = (value: string) => show(value, true)
   return { tabs, tabIndex, tab, filter, isFiltered, list, changeTab, chooseFilter, refresh, stay }

@@ -8,7 +8,7 @@ import { usePage } from '@/runtime/page'
  * and this page is on top again, `onPick` gets the value, once. No other page takes it, and a stale value is never
  * mistaken for a pick.
  */
-export function useHandOver<K extends StorageKey>(key: K, onPick: (value: StorageKeys[K]) => unknown) {
+export function usePickerPage<K extends StorageKey>(key: K, onPick: (value: StorageKeys[K]) => unknown) {
   const page = usePage()
   let awaited = false
 

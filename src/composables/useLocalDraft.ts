@@ -39,7 +39,7 @@ const PAUSE_MS = 300
 /** The toast for a restored draft. It names the day, since a text such as "明天停诊" means something else by now. */
 export const restoredText = (since: string) => `已恢复${formatDate(since, 'M月D日')}未保存的内容`
 
-export interface UnsavedOptions<Unsaved = object> {
+export interface LocalDraftOptions<Unsaved = object> {
   /**
    * An example of the draft's shape. A draft that an older version of the app has stored in another shape is dropped.
    */
@@ -68,7 +68,7 @@ export interface UnsavedOptions<Unsaved = object> {
  * the page was opened. If the pages of two patients still have the same name, each patient's draft waits for his own
  * page.
  */
-export function useUnsaved<Unsaved extends object>(
+export function useLocalDraft<Unsaved extends object>(
   name: string,
   unsaved: () => Unsaved | undefined,
   {
@@ -78,7 +78,7 @@ export function useUnsaved<Unsaved extends object>(
     written = (all) => all,
     submitted = ref(),
     announce = msg,
-  }: UnsavedOptions<Unsaved> = {},
+  }: LocalDraftOptions<Unsaved> = {},
 ) {
   const page = usePage()
   const screen = useScreen()
