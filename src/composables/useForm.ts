@@ -228,7 +228,7 @@ export function useForm<Draft extends object>(
   function obstacle() {
     // A restored draft that doesn't show yet should not be sent.
     if (!edits.isShown()) return '上次填写的内容暂时无法显示，保存后可下次继续填写'
-    const hasGoneOut = !page.stoppableSends.size && edits.isUnanswered()
+    const hasGoneOut = !page.cancellableSends.size && edits.isUnanswered()
     const mayHaveArrived = !record && draftKey !== '' && !page.isPicker && hasGoneOut
     return mayHaveArrived ? MAY_HAVE_ARRIVED : undefined
   }

@@ -3,7 +3,7 @@ import { oneAtATime } from '@/common/latest'
 import type { ModalOptions } from '@/runtime/dialog'
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { hideToast, msg } from '@/runtime/toast'
-import { holdBack, type LeaveAnswer } from '@/runtime/stoppableSends'
+import { pauseSends, type LeaveAnswer } from '@/runtime/cancellableSends'
 import { useScreen } from './useScreen'
 
 /** The question to a doctor who leaves edits that can't be saved half-finished, but only given up. */
@@ -83,7 +83,7 @@ export function useLeaveGuard(
     hideToast()
     if (question === 'keep' || obstacle()) {
       const { title, confirmText, cancelText } = KEEP_QUESTION
-      const isWaiting = page.stoppableSends.size > 0
+      const isWaiting = page.cancellableSends.size > 0
       const unsent = () =>
         isWaiting || notice() ? [notice(), '内容尚未发送'].filter(Boolean).join('，') : undefined
       const content = () => obstacle() ?? unsent()
@@ -138,7 +138,7 @@ export function useLeaveGuard(
     return page.place === 'gone' || !isEdited()
   }
 
-  const chooseOnce = oneAtATime(() => holdBack(page, chooseAbout()))
+  const chooseOnce = oneAtATime(() => pauseSends(page, chooseAbout()))
   /**
    * Whether a save was still in its checks when the doctor answered. That save sends all that he has typed, so no
    * second one is needed.
@@ -146,7 +146,7 @@ export function useLeaveGuard(
   let isChecking = false
   async function chooseAbout() {
     const answer = await choose()
-    isChecking = page.stoppableSends.size > 0
+    isChecking = page.cancellableSends.size > 0
     return answer
   }
   /** Counts how often the doctor has gone back. Only the last time in a row starts a save. */

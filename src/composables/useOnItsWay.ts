@@ -6,7 +6,7 @@ import { usePage } from '@/runtime/page'
  * save has all edits.
  */
 export function useOnItsWay(save: { readonly busy: boolean }, edits: () => unknown) {
-  const { stoppableSends } = usePage()
+  const { cancellableSends } = usePage()
   const textOf = () => JSON.stringify(edits())
   const begun = ref<string>()
   watch(
@@ -14,5 +14,5 @@ export function useOnItsWay(save: { readonly busy: boolean }, edits: () => unkno
     (busy) => (begun.value = busy ? textOf() : undefined),
     { flush: 'sync' },
   )
-  return () => begun.value === textOf() && !stoppableSends.size
+  return () => begun.value === textOf() && !cancellableSends.size
 }

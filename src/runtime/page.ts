@@ -116,9 +116,9 @@ export interface Page extends Destination {
   runningActions: Set<RunningAction>
   /**
    * The saves and messages that the doctor has sent off on this page and that can still be stopped: see
-   * `unlessStopped`.
+   * `runCancellable`.
    */
-  stoppableSends: Set<AbortController>
+  cancellableSends: Set<AbortController>
   /** The open question whether to leave the page. Resolves once the doctor has answered. */
   question?: Promise<void>
   /** How often `requestReload` was called for this page. */
@@ -158,7 +158,7 @@ export function createPage(destination: Destination, settings: PageSettings, com
     place: 'gone',
     visible: false,
     runningActions: shallowReactive(new Set()),
-    stoppableSends: shallowReactive(new Set()),
+    cancellableSends: shallowReactive(new Set()),
     reloadRequests: 0,
     leavesWhenSaved: false,
     layers: shallowReactive([]),

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/stoppableSends'
+import { runCancellable } from '@/runtime/cancellableSends'
 import { isLogin } from '../server/session'
 import { storage } from '../storage'
 
@@ -112,7 +112,7 @@ export async function uploadMissingPictures(
  * if the doctor has left the page meanwhile.
  */
 export const picturesArrived = (content: () => unknown, page = topPage()) =>
-  unlessStopped(page, (mayGoOn) => uploadMissingPictures(content, page, mayGoOn))
+  runCancellable(page, (mayGoOn) => uploadMissingPictures(content, page, mayGoOn))
 
 /** Replaces the phone's address of each uploaded picture in a text by the server's. */
 export const withServerAddresses = (text: string) =>

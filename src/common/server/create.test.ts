@@ -6,7 +6,7 @@ import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './htt
 import { storage } from '../storage'
 
 const newPage = vi.hoisted(() => () => ({
-  stoppableSends: new Set<AbortController>(),
+  cancellableSends: new Set<AbortController>(),
   runningActions: new Set(['save']),
 }))
 const navigation = vi.hoisted(() => ({ page: newPage() }))
@@ -146,7 +146,7 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
   ['that is refused', { rows: [THERE], entered: WORSE, fate: 'is refused' }, ['correct 1'], 'held back'],
   ['it is not there', { rows: [{ ...OTHER, id: '2' }] }, ['send 腹泻2'], 'is new'],
   ['nobody can look', { rows: null, answer: '再次提交' }, [UNSEEN, 'send 腹泻2'], 'is new'],
-  ['nobody can look, and it stoppableSends', { rows: null }, [UNSEEN], 'held back'],
+  ['nobody can look, and it waits', { rows: null }, [UNSEEN], 'held back'],
 
   [
     'a colleague has corrected it, or made the same',
@@ -243,7 +243,7 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
 
 test('whoever goes back while the list is read has stopped it', async () => {
   async function goBack() {
-    for (const wait of navigation.page.stoppableSends) wait.abort()
+    for (const wait of navigation.page.cancellableSends) wait.abort()
     return []
   }
   expect(await enter(LOST, { ...UNION, rows: goBack })).toBe('held back')
@@ -289,7 +289,7 @@ const REPEATED = 'ask 12:00发给陈、林的群发可能已经送达，要再�
 
 test.each<[what: string, message: [string, ...string[]], answer: string | undefined, steps: string[]]>([
   ['the same goes out again', ['复诊', '林', '陈'], '再发一次', [REPEATED, 'send 复诊']],
-  ['the same stoppableSends', ['复诊', '林', '陈'], undefined, [REPEATED]],
+  ['the same waits', ['复诊', '林', '陈'], undefined, [REPEATED]],
   ['one more would get it', ['复诊', '陈', '林', '孟'], undefined, [REPEATED]],
   ['only others get it', ['复诊', '孟'], undefined, ['send 复诊']],
   ['another one goes out', ['停药', '陈', '林'], undefined, ['send 停药']],

@@ -2,7 +2,7 @@ import { showActionSheet, showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/stoppableSends'
+import { runCancellable } from '@/runtime/cancellableSends'
 import { imDateFormat } from '../dates'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
 import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './httpClient'
@@ -155,9 +155,10 @@ async function readList<Row extends { id: string }, Model extends object>(
     return { rows: await read() }
   }
   const wait = new AbortController()
-  const list = await unlessStopped(page, readTwice, wait)
+  const list = await runCancellable(page, readTwice, wait)
   if (list) return list.rows
-  // Without an abort, a toast says that nothing was sent. After one, `holdBack` has asked the doctor whether to leave.
+  // Without an abort, a toast says that nothing was sent. After one, `pauseSends` has asked the doctor whether to
+  // leave.
   if (!wait.signal.aborted) msg('尚未提交')
   throw notSentError()
 }

@@ -9,7 +9,7 @@ import { showFault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg, toast } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/stoppableSends'
+import { runCancellable } from '@/runtime/cancellableSends'
 import { useDelay } from '../useDelay'
 import type { EditsOptions, FormRecord, Prepare } from '../useForm'
 import { useOverwriteQuestion } from '../useOverwriteQuestion'
@@ -135,7 +135,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
 
   /** Resolves with true once the draft may be sent, and with undefined if the doctor has stopped the save. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
-    unlessStopped(page, (mayGoOn) => {
+    runCancellable(page, (mayGoOn) => {
       /**
        * The questions that the doctor has confirmed during this save. Cleared when he types, since he has agreed to the
        * earlier text only.

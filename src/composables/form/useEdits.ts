@@ -20,7 +20,7 @@ import { useVersions } from './useVersions'
  * a save, and the draft that is stored in case the app ends. A save takes these steps:
  *
  * 1. The checks of `useChecks`. After a question or an upload all of them run again, since the record or the patient
- *    may have changed. A doctor who goes back stops the save, unless he then chooses to save (`unlessStopped`).
+ *    may have changed. A doctor who goes back stops the save, unless he then chooses to save (`runCancellable`).
  * 2. `send` writes the draft. From here on a doctor who goes back is not asked: the page closes once the server has
  *    the draft. Only while `create` looks for an earlier record can the save still be stopped.
  * 3. After a successful save, what was typed meanwhile is still an edit. If the form has made a new record, the next
@@ -94,7 +94,7 @@ export function useEdits<Draft extends object>(
    * record, it can.
    */
   const isOnItsWay = () =>
-    isSending.value && !page.stoppableSends.size && areEqual(versions().sent, unref(draft))
+    isSending.value && !page.cancellableSends.size && areEqual(versions().sent, unref(draft))
   /**
    * Whether the next save corrects the record of the last one: the doctor had typed on before the last one was
    * answered.

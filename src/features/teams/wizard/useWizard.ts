@@ -19,7 +19,7 @@ import { showFault, type Fault } from '@/runtime/fault'
 import { onPageShow, usePage } from '@/runtime/page'
 import { pageTextsFit } from '@/runtime/textLimits'
 import { msg } from '@/runtime/toast'
-import { unlessStopped } from '@/runtime/stoppableSends'
+import { runCancellable } from '@/runtime/cancellableSends'
 import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { Assistant, FullTeam } from '../api'
@@ -221,7 +221,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     if (target > step) {
       if (!team.value || (step === LAST_STEP && !mayManage.value)) return
       const bounds =
-        limits.data || (hasPrice(team.value, step) ? await unlessStopped(page, limits.reload) : {})
+        limits.data || (hasPrice(team.value, step) ? await runCancellable(page, limits.reload) : {})
       if (bounds === undefined) return
       if (!bounds) return msg('价格范围加载失败，请重试')
       const context = { step, mayManage: mayManage.value, limits: bounds }

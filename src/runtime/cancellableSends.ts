@@ -12,7 +12,7 @@ export type LeaveAnswer = boolean | 'save' | undefined
  * meanwhile, this resolves with undefined at once. While the doctor is asked whether to leave, `mayGoOn` waits for his
  * answer: `work` awaits `mayGoOn` before it asks or sends anything, and ends if the result is false.
  */
-export async function unlessStopped<Result>(
+export async function runCancellable<Result>(
   page: Page | undefined,
   work: (mayGoOn: () => Promise<boolean>) => Result | Promise<Result>,
   wait = new AbortController(),
@@ -25,20 +25,24 @@ export async function unlessStopped<Result>(
   const stopped = new Promise<undefined>((resolve) =>
     wait.signal.addEventListener('abort', () => resolve(undefined)),
   )
-  page.stoppableSends.add(wait)
+  page.cancellableSends.add(wait)
   try {
     const result = await Promise.race([work(mayGoOn), stopped])
     return (await mayGoOn()) ? result : undefined
   } finally {
-    page.stoppableSends.delete(wait)
+    page.cancellableSends.delete(wait)
   }
 }
 
 /**
- * Pauses everything that `unlessStopped` runs on the page until the doctor has answered whether to leave. With "save"
+ * Pauses everything that `runCancellable` runs on the page until the doctor has answered whether to leave. With "save"
  * the work goes on. Any other answer stops all of it, or only what `own` lists.
  */
-export function holdBack(page: Page, question: Promise<LeaveAnswer>, own = () => [...page.stoppableSends]) {
+export function pauseSends(
+  page: Page,
+  question: Promise<LeaveAnswer>,
+  own = () => [...page.cancellableSends],
+) {
   const answered = question.then((answer) => {
     if (answer === 'save') return answer
     const stopped = own()
