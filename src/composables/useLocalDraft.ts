@@ -107,7 +107,7 @@ export function useLocalDraft<Unsaved extends object>(
     if (text !== latest) since = nowText()
     latest = text
     // Takes the patient's name as it is now: on a slow connection it may load after the tap.
-    const notice = submitted.value && { whom: page.owner?.name, ...submitted.value }
+    const notice = submitted.value && { whom: page.person?.name, ...submitted.value }
     return kept ? { unsaved: kept, since, submitted: notice, patientId } : withheld
   }
   const own = { page, draft }

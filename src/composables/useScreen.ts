@@ -14,7 +14,7 @@ import {
   switchTab,
   topPage,
 } from '@/runtime/navigation'
-import { ownerOf, usePage } from '@/runtime/page'
+import { personOf, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 
 /**
@@ -71,8 +71,8 @@ export function useScreen() {
    */
   function tellDone(text: string | undefined) {
     const top = topPage()
-    const shown = top && ownerOf(top)
-    const own = ownerOf(page)
+    const shown = top && personOf(top)
+    const own = personOf(page)
     if (top === page || !shown?.name || (shown.name === own?.name && shown.facts === own.facts)) msg(text)
   }
 

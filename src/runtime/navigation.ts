@@ -3,7 +3,7 @@ import { computed, shallowRef, watch, type Component } from 'vue'
 import { mirrorHistory, watchHistory } from '@/platform/history'
 import { parseAddress, type Destination } from './address'
 import { cancelDialog } from './dialog'
-import { createPage, ownerOf, requestReload, type Page, type PageSettings } from './page'
+import { createPage, personOf, requestReload, type Page, type PageSettings } from './page'
 import { hideLoading, msg } from './toast'
 
 /** The address that is to be opened. */
@@ -68,7 +68,7 @@ export const topPage = () => stack.value.at(-1)
  * itself is.
  */
 export const nameFromElsewhere = (page: Page | undefined, what = page?.settings.title) =>
-  page && page !== topPage() ? [ownerOf(page)?.name, what].filter(Boolean).join(' ') : undefined
+  page && page !== topPage() ? [personOf(page)?.name, what].filter(Boolean).join(' ') : undefined
 
 /** Reloads the data of the page on top, after a page that has closed by now has saved something. */
 export const refreshTopPage = () => requestReload(topPage())

@@ -57,7 +57,7 @@ interface RunningAction {
 }
 
 /** The person whom a page is about, as the page's bar names her. */
-export interface PageOwner {
+export interface PagePerson {
   name?: string
   /** The person's sex and age, for instance. They stay whole where a long name does not. */
   facts?: string
@@ -107,7 +107,7 @@ export interface Page extends Destination {
    * The person whom this page is about: empty until the person is known, null for nobody in particular, and absent
    * where the page itself doesn't say.
    */
-  owner?: PageOwner | null
+  person?: PagePerson | null
   /** The page's place in the stack. A tab that does not show is "gone", but may come back. */
   place: 'top' | 'covered' | 'gone'
   /** Whether the page is on top of the stack, with the app in the foreground. */
@@ -138,8 +138,8 @@ export interface Page extends Destination {
 }
 
 /** The person whom a page is about. For a picker, that of the page which has opened it. */
-export const ownerOf = ({ owner, isPicker, opener }: Page): PageOwner | null | undefined =>
-  owner === undefined && isPicker && opener ? ownerOf(opener) : owner
+export const personOf = ({ person, isPicker, opener }: Page): PagePerson | null | undefined =>
+  person === undefined && isPicker && opener ? personOf(opener) : person
 
 /** The nearest page that names a team, from this one through those that opened it. */
 export const teamPageOf = (page?: Page): Page | undefined =>

@@ -1,5 +1,5 @@
 import { topPage } from '@/runtime/navigation'
-import { ownerOf, teamPageOf, type Page } from '@/runtime/page'
+import { personOf, teamPageOf, type Page } from '@/runtime/page'
 import { nowText } from '../dates'
 import { sendingPage } from '../server/unansweredCalls'
 import { storage } from '../storage'
@@ -40,7 +40,7 @@ export async function listUntilAnswered<Result>(
   const page = sendingPage() ?? topPage()
   const notice = unsentNoticeOf(page, { what, ...unsentNotice })
   const name = ACTION + [what, notice.whom, notice.to].filter(Boolean).join(' ')
-  const submitted = { whom: page && ownerOf(page)?.name, ...notice }
+  const submitted = { whom: page && personOf(page)?.name, ...notice }
   underWay.add(formKey(name))
   storeForm(name, { unsaved: { sent: true }, since: nowText(), submitted })
   const answer = await act().finally(() => underWay.delete(formKey(name)))

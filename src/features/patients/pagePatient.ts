@@ -14,12 +14,12 @@ import { factsOf } from './namesOf'
 export function usePatientInBar(patient: () => PatientLook | false | undefined) {
   const page = usePage()
   watchEffect(() => {
-    const owner = patient()
-    if (owner) {
+    const person = patient()
+    if (person) {
       // The bar says if the patient has died. A report or a form would not show that otherwise.
-      const facts = [...factsOf(owner), owner.isDeath && '已去世']
-      page.owner = { name: owner.name, facts: facts.filter(Boolean).join('｜') }
-    } else page.owner = owner === false ? {} : null
+      const facts = [...factsOf(person), person.isDeath && '已去世']
+      page.person = { name: person.name, facts: facts.filter(Boolean).join('｜') }
+    } else page.person = person === false ? {} : null
   })
 }
 
