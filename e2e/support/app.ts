@@ -94,7 +94,8 @@ export async function driveApp(page: Page, sandbox: Sandbox) {
     async open(address = '/pages/home', { as = 'doctor', storage }: Start = {}): Promise<void> {
       const { route } = parseAddress(address)
       // Whether links can't open the page: a link to a meeting leads to the page before it.
-      const isInner = (of: Route) => (pageTable[of] as PageSettings).inner || of === 'pages/medical/meeting'
+      const isInner = (of: Route) =>
+        (pageTable[of] as PageSettings).closedToLinks || of === 'pages/medical/meeting'
       if (isRoute(route) && isInner(route)) {
         await this.open('/pages/contact', { as, storage })
         return openOnTop(page, route, address)

@@ -80,7 +80,7 @@ const showsStrangersFile = ({ route, query: { url, filePath } }: Destination) =>
  * Query fields that only the app's own addresses may set. They are removed from links from outside, which could, for
  * example, show a file under another patient's name.
  */
-const HEARSAY: Record<string, string[] | undefined> = {
+const FIELDS_CLOSED_TO_LINKS: Record<string, string[] | undefined> = {
   // `title` and `name`: the patient whose report a picture is.
   ...Object.fromEntries([...FILE_PAGES, 'pages/webview'].map((route) => [route, ['title', 'name']])),
   // `type` and `fromId`: the warning, or the patient's answer, that is settled by recording an adverse event.
@@ -110,7 +110,7 @@ function resolveLink(to: Destination): Destination {
   if (isNeedlessSignIn(to)) return resolveLink(parseAddress(to.query.cb || firstScreen(visitor())))
   if (to.route === MEETING && !isSameMeeting(to))
     return parseAddress(linkTo('pages/medical/medical-detail', { id: to.query.id }))
-  const dropped = isRoute(to.route) && HEARSAY[to.route]
+  const dropped = isRoute(to.route) && FIELDS_CLOSED_TO_LINKS[to.route]
   if (!dropped) return to
   const told = Object.entries(to.query).filter(([name]) => !dropped.includes(name))
   return parseAddress(withQuery(to.route, Object.fromEntries(told)))

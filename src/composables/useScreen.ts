@@ -101,8 +101,8 @@ export function useScreen() {
     onTop,
     pickerClosed,
     /**
-     * Opens a page. An address that somebody else has written must go through `givenLink`, which opens only what a link
-     * may.
+     * Opens a page. An address that somebody else has written must go through `linkToUntrusted`, which opens only what
+     * a link may.
      */
     open: opener(openPage),
     /** Opens a page that returns its pick in an event. For a picker that stores its pick, use `usePickerPage`. */

@@ -165,7 +165,7 @@ function destinationOf(address: string, fromOutside: boolean) {
 export function mayFollow(address: string) {
   const to = destinationOf(address, true)
   const settings = setup?.settings(to.route)
-  return !!settings && !settings.inner && !setup?.refusesLink(to)
+  return !!settings && !settings.closedToLinks && !setup?.refusesLink(to)
 }
 
 function change(how: Change, address: string, fromOutside: boolean) {

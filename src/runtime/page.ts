@@ -27,10 +27,10 @@ export interface PageSettings {
   keyboardResizes?: boolean
   noScrollBar?: boolean
   /** Whether no link from outside may open the page, since it shows or does whatever its address says. */
-  inner?: boolean
+  closedToLinks?: boolean
   /**
-   * Whether nothing in the app leads to the page, only a link from outside; if the page is `inner`, too, nothing does.
-   * `linkTo` refuses the route until this mark is taken away.
+   * Whether nothing in the app leads to the page, only a link from outside; if the page is `closedToLinks`, too,
+   * nothing does. `linkTo` refuses the route until this mark is taken away.
    */
   onlyByLink?: true
   /** Whether the page below stays visible. */

@@ -10,7 +10,7 @@ export const serverTextUrl = (code: MetaText) => `{api}/meta-data/value/${code}`
  * as from a link from outside, so that such an address can't decide anything for the doctor. A route to the web page
  * screen stands for the web page that it names.
  */
-export function givenLink(address = '', title?: string) {
+export function linkToUntrusted(address = '', title?: string) {
   const { route, query } = parseAddress(address)
   const src = route === 'pages/webview' ? query.src : address
   return src && linkTo('pages/webview', { src, title })

@@ -1,7 +1,7 @@
 import { appPageOf } from '@/common/webAddress'
 import { settings } from '@/platform/settings'
 import { linkTo, type LinkQuery } from '@/urls/links'
-import { givenLink } from '@/urls/serverTexts'
+import { linkToUntrusted } from '@/urls/serverTexts'
 
 /**
  * The address behind the operators' picture that covers the home page. A link to the service's own site is a route of
@@ -10,7 +10,7 @@ import { givenLink } from '@/urls/serverTexts'
 export function addressOfPushedLink(link: string, domain = settings.serviceWebDomain || location.host) {
   const at = link.indexOf(domain)
   const route = at < 0 ? undefined : link.slice(at + domain.length).replace(/^\/#/, '')
-  return givenLink(appPageOf(route) ? route : link)
+  return linkToUntrusted(appPageOf(route) ? route : link)
 }
 
 const PATIENT_TABS = { plans: 0, overview: 1, evaluations: 9 }

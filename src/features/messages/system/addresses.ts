@@ -7,7 +7,7 @@ import { withQuery } from '@/runtime/address'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
-import { givenLink } from '@/urls/serverTexts'
+import { linkToUntrusted } from '@/urls/serverTexts'
 import type { SystemMessage } from '../api'
 
 /** The address of the page that a message leads to, if any. Some addresses depend on an answer from the server. */
@@ -41,7 +41,7 @@ const transferRequest: Target = ({ msgExtData = {} }) => {
 }
 
 const backHospital: Target = ({ msgExtData, pushLinkUrl }) =>
-  givenLink(pushLinkUrl && withQuery(pushLinkUrl, { teamId: msgExtData?.teamId }))
+  linkToUntrusted(pushLinkUrl && withQuery(pushLinkUrl, { teamId: msgExtData?.teamId }))
 
 /** The address of a shared plan: the team's own copy if it has made one, else a new plan from the shared one. */
 const sharedPlan: Target = async ({ msgExtData: { planId, teamId, teamName } = {} }) => {
@@ -71,8 +71,8 @@ const TARGETS: Partial<Record<string, Target>> = {
   BackHospital: backHospital,
   SharePlan: sharedPlan,
   MdtSystem: inquiryReminder,
-  SummaryWeekly: ({ pushLinkUrl }) => givenLink(pushLinkUrl),
-  SystemPhysician: ({ h5LinkUrl, pushLinkUrl }) => givenLink(h5LinkUrl || pushLinkUrl),
+  SummaryWeekly: ({ pushLinkUrl }) => linkToUntrusted(pushLinkUrl),
+  SystemPhysician: ({ h5LinkUrl, pushLinkUrl }) => linkToUntrusted(h5LinkUrl || pushLinkUrl),
   Transfer: ({ msgExtData: { imChatRoom } = {}, targetId }) =>
     linkTo('pages/inquiry/index', {
       team_id: imChatRoom?.teamId,
