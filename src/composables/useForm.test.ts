@@ -31,7 +31,7 @@ const OPTIONS: FormOptions<Dose> = {
   faultOf: ({ count }) => (count ? undefined : { field: 'count', text: '请填写数量' }),
   prepare: ({ drug }, agree) => drug !== 'x' || agree({ content: '对x过敏，确定吗？' }),
   outcome: ({ count }) => (count > 5 ? '大剂量' : '常规剂量'),
-  closing: () => '处方已停用',
+  closedText: () => '处方已停用',
 }
 
 /** What the doctor reads and what is sent, in this order. */

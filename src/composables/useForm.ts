@@ -17,7 +17,7 @@ import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
 
 /** A record of the server that a form edits, and the draft from which that form starts. */
-export interface FormRecord<Draft> {
+export interface EditedRecord<Draft> {
   /** The record as the server gave it. */
   stored: () => unknown
   draft: () => Draft | false
@@ -28,7 +28,7 @@ export interface FormRecord<Draft> {
 export function recordOf<Stored, Draft>(
   loader: Loader<Stored>,
   draftOf: (stored: Stored) => Draft,
-): FormRecord<Draft> {
+): EditedRecord<Draft> {
   const draft = () => loader.data !== false && draftOf(loader.data)
   const reload = async () => (await loadNewest(loader)) !== false && draft()
   return { stored: () => loader.data, draft, reload }
@@ -56,7 +56,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    * The record that the form edits: `recordOf(plan, draftOf)`. Absent if the form makes something new. The record fills
    * the form, and is read again before a save, so that the save keeps what others have changed meanwhile.
    */
-  record?: FormRecord<Draft>
+  record?: EditedRecord<Draft>
   /**
    * The fault of the draft, if there is one. Checked when the save begins, and again right before the draft is sent.
    */
@@ -76,7 +76,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    * The toast that says why nothing can be saved any more. Shown to a doctor who has typed something; his text becomes
    * a side note.
    */
-  closing?: () => string
+  closedText?: () => string
   /**
    * Fields that the doctor must choose again when the draft is restored, such as the receivers: they may have left
    * since. A form that was submitted keeps them.
@@ -104,7 +104,7 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   /** The toast after a successful save. A function can first do what is left to do before the page closes. */
   done?: string | ((sent: Draft) => string | Promise<string>)
   /** Whether the page stays open after a save, unless the doctor was going back. */
-  stays?: boolean
+  staysOpen?: boolean
   /**
    * The question to a doctor who leaves, in place of "保存并离开" or "暂不保存". With "keep" the draft stays for the next visit,
    * unless the doctor says no.
@@ -140,7 +140,7 @@ export function useForm<Draft extends object>(
     done = '保存成功',
     delay = popup && 0,
     leave,
-    stays,
+    staysOpen,
     prepare,
     question,
     unfinished,
@@ -205,7 +205,7 @@ export function useForm<Draft extends object>(
   const save = useSubmit(async () => {
     if (!(await sendShared())) return false
     const text = typeof done === 'string' ? done : await done(edits.base.value)
-    await finish(text, stays ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
+    await finish(text, staysOpen ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
     return !isEdited()
   })
 

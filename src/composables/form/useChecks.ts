@@ -11,7 +11,7 @@ import { pageTextsFit } from '@/runtime/textLimits'
 import { msg, toast } from '@/runtime/toast'
 import { runCancellable } from '@/runtime/cancellableSends'
 import { useDelay } from '../useDelay'
-import type { EditsOptions, FormRecord, Prepare } from '../useForm'
+import type { EditsOptions, EditedRecord, Prepare } from '../useForm'
 import { useOverwriteQuestion } from '../useOverwriteQuestion'
 import { useScreen } from '../useScreen'
 import type { HeldVersions } from './useVersions'
@@ -36,7 +36,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     hasTyped,
     waitForPause,
   } = held
-  const { record, names, texts, faultOf, closing } = options
+  const { record, names, texts, faultOf, closedText } = options
   const page = usePage()
   const screen = useScreen()
   const scope = getCurrentScope()
@@ -80,7 +80,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   }
 
   /** Reads the record again, and merges it into the draft. False if the record can't be read. */
-  async function isNewest(record: FormRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
+  async function isNewest(record: EditedRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const former = contentOf(record.stored())
     const meant = knownOutcome()
     const told = toast.value
@@ -104,7 +104,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
 
   /** Whether the record can still be edited. If somebody has closed it, the doctor reads why nothing can be saved. */
   function isStillOpen() {
-    if (!isEditable()) msg(closing?.())
+    if (!isEditable()) msg(closedText?.())
     return isEditable()
   }
 

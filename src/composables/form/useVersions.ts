@@ -18,7 +18,7 @@ export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<D
  * the next are plain functions in `common/edits/versions.ts`.
  */
 export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, options: EditsOptions<Draft>) {
-  const { outcome, edits = (all) => all, isEditable = () => true, closing = () => '' } = options
+  const { outcome, edits = (all) => all, isEditable = () => true, closedText = () => '' } = options
   const wait = useDelay()
   const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
@@ -69,8 +69,8 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
       const isAltered = isEdited() && meant !== (outcome?.(next.shown) ?? '')
       return setVersions({ ...next, meant: isAltered ? meant : undefined })
     }
-    const isTyped = textOf(next.shown) !== textOf(stored) && !!closing()
-    if (isTyped) msg(closing())
+    const isTyped = textOf(next.shown) !== textOf(stored) && !!closedText()
+    if (isTyped) msg(closedText())
     setVersions(closeRecord(isTyped ? next : { ...next, shown: stored }, stored, options))
   }
 

@@ -152,7 +152,7 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     texts: { lines: dosageText },
     keyOf: ({ drugId }: DrugLine) => drugId,
     isEditable: () => view.value === 'form',
-    closing() {
+    closedText() {
       if (hasDied.value) return HAS_DIED
       const { order } = loaded.value
       return `${order && isInquiryOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`

@@ -65,10 +65,11 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     record: recordOf(report, (stored) => draftOf(stored, tradeId)),
     names: REPORT_NAMES,
     isEditable: () => isOpen.value,
-    closing: () => (isGiven.value ? '会诊意见刚刚已在别处提交' : '会诊报告刚刚已在别处生成') + '，不能再修改',
+    closedText: () =>
+      (isGiven.value ? '会诊意见刚刚已在别处提交' : '会诊报告刚刚已在别处生成') + '，不能再修改',
     faultOf: (edited) => (isLead ? undefined : opinionFault(edited)),
     prepare: mayGiveOpinion,
-    stays: isLead,
+    staysOpen: isLead,
     delay: 800,
   })
 

@@ -96,7 +96,7 @@ export function useTeamSettings() {
 
   const { save } = useForm(draft, send, {
     done: '更新成功',
-    stays: true,
+    staysOpen: true,
     draftKey: `team-settings-${id}`,
     record: recordOf(team, draftOf),
     names: FIELD_NAMES,
