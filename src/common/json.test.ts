@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { contentOf, parseJson, parseServerJson } from './json'
+import { comparableJson, parseJson, parseServerJson } from './json'
 
 it.each([
   ['{"name":"王\u202E秀英","age":54}', { name: '王秀英', age: 54 }],
@@ -21,6 +21,6 @@ it('what holds the same is the same, in whatever order it came', () => {
     { name: '王秀英', at: [{ dose: 5, unit: 'mg' }], remark: '餐后\n多饮水 ', tree: '{"a":1,"b":2}' },
     { tree: '{"b": 2, "a": 1}', remark: '餐后\r\n多饮水', at: [{ unit: 'mg', dose: '5' }], name: '王秀英' },
   ]
-  expect(contentOf(one)).toBe(contentOf(other))
-  expect(contentOf([1, 2])).not.toBe(contentOf([2, 1]))
+  expect(comparableJson(one)).toBe(comparableJson(other))
+  expect(comparableJson([1, 2])).not.toBe(comparableJson([2, 1]))
 })

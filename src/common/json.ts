@@ -53,7 +53,7 @@ const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < 
  * the text that was typed for it, and for an emptied field and a missing one. Nor do blanks at the end of a text count,
  * or how its lines break, since a server may change both; it may also write a text that is JSON anew.
  */
-export const contentOf = (value: unknown) =>
+export const comparableJson = (value: unknown) =>
   JSON.stringify(value, (_name, field: unknown) => {
     const part = (typeof field === 'string' && /^[[{]/.test(field) && parseJson(field)) || field
     if (part === null) return undefined

@@ -1,6 +1,6 @@
 import type { FieldWords } from '@/common/edits/fieldWords'
 import { areEqual, type MergeOptions } from '@/common/edits/merge'
-import { withStored, undecided } from '@/common/edits/versions'
+import { mergeStored, openConflicts } from '@/common/edits/versions'
 import { isRecord } from '@/common/json'
 import { useOverwriteQuestion } from './useOverwriteQuestion'
 
@@ -35,8 +35,8 @@ export function useMergeIntoExisting<Model extends object>(words: FieldWords, op
     const stored = await read()
     if (!stored) return undefined
     const versions = { base: base ?? (originOf(entered, stored) as Model), shown: entered }
-    const union = withStored(versions, stored, options)
-    const asked = undecided(union, options)
+    const union = mergeStored(versions, stored, options)
+    const asked = openConflicts(union, options)
     if (!asked.length) return union.shown
     return (await mayOverwrite(asked)) ? unite(union.shown, read, stored) : undefined
   }

@@ -29,11 +29,11 @@ test('fields of one name stand together', () => {
     names: { count: '间隔', unit: '间隔' },
     texts: { unit: (code: string) => ({ Week: '周' })[code] ?? '天' },
   }
-  const disputes = [
+  const conflicts = [
     { path: 'count', there: 2, here: 3 },
     { path: 'unit', there: 'Week', here: 'Day' },
   ]
-  expect(shortSidesOf(words, disputes)).toMatchObject([
+  expect(shortSidesOf(words, conflicts)).toMatchObject([
     { name: '间隔', there: { text: '2 周' }, here: { text: '3 天' } },
   ])
 })

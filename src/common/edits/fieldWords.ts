@@ -1,11 +1,11 @@
 import { isRecord } from '../json'
 import { thumbnailOf } from '../pictures/outgoingPictures'
 import { withLineBreaks } from '../text'
-import type { Dispute } from './versions'
+import type { Conflict } from './versions'
 
 /**
- * How a question to the doctor names a form's fields and words their values. A field within a `loose` one has words of
- * its own.
+ * How a question to the doctor names a form's fields and words their values. A field within a `mergeByPart` one has
+ * words of its own.
  */
 export interface FieldWords {
   names?: Partial<Record<string, string>>
@@ -67,10 +67,10 @@ export function withoutShared(one: string, other: string): [string, string] {
  * The server's and the doctor's value of each field in conflict. Fields with the same name are joined, such as a number
  * and its unit.
  */
-export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: readonly Field[]) {
-  const names = [...new Set(disputes.map(({ path }) => nameOf(words, path)))]
+export function sidesOf<Field extends Conflict>(words: FieldWords, conflicts: readonly Field[]) {
+  const names = [...new Set(conflicts.map(({ path }) => nameOf(words, path)))]
   return names.map((name) => {
-    const fields = disputes.filter(({ path }) => nameOf(words, path) === name)
+    const fields = conflicts.filter(({ path }) => nameOf(words, path) === name)
     const sideOf = (side: 'there' | 'here') => ({
       text: fields
         .map((field) => textIn(words, field.path, field[side]))
@@ -86,8 +86,8 @@ export function sidesOf<Field extends Dispute>(words: FieldWords, disputes: read
  * The server's and the doctor's value of each field in conflict, for a question to the doctor: of long texts only the
  * part that differs.
  */
-export const shortSidesOf = (words: FieldWords, disputes: readonly Dispute[]) =>
-  sidesOf(words, disputes).map(({ name, there, here }) => {
+export const shortSidesOf = (words: FieldWords, conflicts: readonly Conflict[]) =>
+  sidesOf(words, conflicts).map(({ name, there, here }) => {
     const [now, own] = withoutShared(there.text, here.text)
     return { name, there: { ...there, text: now }, here: { ...here, text: own } }
   })

@@ -116,10 +116,10 @@ test.each<[string, object, object, object, object, string[]?]>([
   ],
 ])('here and elsewhere somebody changed %s', (_, before, edited, now, value, conflicts = []) => {
   const options = {
-    loose: ['loose'],
+    mergeByPart: ['loose'],
     keyOf: (row: { day?: number }) => row.day,
-    codes: ['rights'],
-    together: [['count', 'unit']],
+    mergeByEntry: ['rights'],
+    mergeTogether: [['count', 'unit']],
   }
   expect(merge(before, edited, now, options)).toEqual({ value, conflicts })
 })
@@ -140,6 +140,6 @@ test.each<[string, object, object, object, string[]]>([
     ['max'],
   ],
 ])('a limit that somebody changes elsewhere meets %s', (_, edited, now, value, conflicts) => {
-  const options = { together: [['of', 'min', 'max']], about: 'of' }
+  const options = { mergeTogether: [['of', 'min', 'max']], mergeSubject: 'of' }
   expect(merge({ of: 'a', min: 2, max: 8 }, edited, now, options)).toEqual({ value, conflicts })
 })

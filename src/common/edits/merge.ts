@@ -1,4 +1,4 @@
-import { contentOf, copyOf, isRecord } from '../json'
+import { comparableJson, copyOf, isRecord } from '../json'
 
 type Row = Record<string, unknown>
 
@@ -7,7 +7,7 @@ export interface MergeOptions {
    * Fields whose parts are independent. The parts are merged one by one, and a conflict has a path like
    * "serviceProduct.price".
    */
-  loose?: readonly string[]
+  mergeByPart?: readonly string[]
   /**
    * Gives the key of a row, such as the day of a plan's visit. It counts where the row has no id yet, or all rows of the
    * list have got new ones.
@@ -16,17 +16,17 @@ export interface MergeOptions {
   /**
    * Fields that list codes, pictures or people. Their entries are merged one by one, since each is either there or not.
    */
-  codes?: readonly string[]
+  mergeByEntry?: readonly string[]
   /** Groups of fields that mean something only together, such as a number and its unit: each comes from one side. */
-  together?: readonly (readonly string[])[]
+  mergeTogether?: readonly (readonly string[])[]
   /**
    * The field of a group that the others describe, such as the indicator that has two limits. As long as nobody has
    * changed it, the others are merged one by one.
    */
-  about?: string
+  mergeSubject?: string
 }
 
-export const areEqual = (one: unknown, other: unknown) => contentOf(one) === contentOf(other)
+export const areEqual = (one: unknown, other: unknown) => comparableJson(one) === comparableJson(other)
 
 /**
  * Whether nobody has changed a value: `now` still has all that `was` had. What only the server adds, such as ids, is no
@@ -73,7 +73,13 @@ export function merge<T extends object>(
   before: T,
   edited: T,
   now: T,
-  { loose = [], keyOf = () => undefined, codes = [], together = [], about }: MergeOptions = {},
+  {
+    mergeByPart = [],
+    keyOf = () => undefined,
+    mergeByEntry = [],
+    mergeTogether = [],
+    mergeSubject,
+  }: MergeOptions = {},
   sent?: object,
 ) {
   const conflicts = new Set<string>()
@@ -122,12 +128,12 @@ export function merge<T extends object>(
     }
     const records = values.filter(isRecord)
     for (const name of Object.keys(records.at(-1) ?? {}))
-      if (!codes.includes(name)) matchRows(records.map((record) => record[name]))
+      if (!mergeByEntry.includes(name)) matchRows(records.map((record) => record[name]))
   }
 
   function mergeField(was: unknown, mine: unknown, theirs: unknown, sent: unknown, name: string): unknown {
     // Comes first, since `sent` may have an answer for each part: the doctor may have taken back what has arrived.
-    if (loose.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
+    if (mergeByPart.includes(name) && isRecord(was) && isRecord(mine) && isRecord(theirs))
       return mergeRecord(was, mine, theirs, sent, (field) => `${name}.${field}`)
     if (areEqual(mine, theirs)) return theirs
     if (areEqual(theirs, was)) return mine
@@ -150,10 +156,10 @@ export function merge<T extends object>(
 
     const merged = Object.keys({ ...theirs, ...mine }).map((name): [string, unknown] => {
       const [before, own, now] = [was[name], mine[name], theirs[name]]
-      if (codes.includes(name) && isList(before) && isList(own) && isList(now))
+      if (mergeByEntry.includes(name) && isList(before) && isList(own) && isList(now))
         return [name, mergeCodes(before, own, now)]
-      const group = together.find((names) => names.includes(name))
-      const subject = group?.filter((member) => member === about)
+      const group = mergeTogether.find((names) => names.includes(name))
+      const subject = group?.filter((member) => member === mergeSubject)
       if (!group || (subject?.length && !differ(mine, was, subject) && !differ(theirs, was, subject)))
         return [name, mergeField(before, own, now, valueAt(sent, name), nameOf(name))]
       const isMine = differ(mine, was, group) && differ(mine, theirs, group)

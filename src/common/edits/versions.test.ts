@@ -3,12 +3,12 @@ import {
   applyAnswer,
   closeRecord,
   toStoredEdits,
-  withStored,
+  mergeStored,
   addSideNotes,
   restoreEdits,
   markSent,
   keepOwnText,
-  undecided,
+  openConflicts,
   type Versions,
 } from './versions'
 
@@ -25,7 +25,7 @@ const doseOf = (text: string): Dose => ({
 const textOf = ({ drug = '-', count }: Dose) => `${drug}${count}`
 
 const STEPS: Record<string, (versions: Versions<Dose>, dose: Dose) => Versions<Dose>> = {
-  load: (versions, dose) => withStored(versions, dose),
+  load: (versions, dose) => mergeStored(versions, dose),
   edit: (versions, dose) => ({ ...versions, shown: dose }),
   settle: (versions) => keepOwnText(versions, versions.stored ?? versions.base),
   send: markSent,
@@ -33,7 +33,7 @@ const STEPS: Record<string, (versions: Versions<Dose>, dose: Dose) => Versions<D
   no: (versions) => applyAnswer(versions, false),
   close: closeRecord,
   /** The doctor is asked, and looks first. */
-  look: (versions) => addSideNotes(versions, undecided(versions)),
+  look: (versions) => addSideNotes(versions, openConflicts(versions)),
   /** The app ends, and the form opens again. */
   restart(versions) {
     const begun = { base: doseOf('-0'), shown: doseOf('-0') }
@@ -72,18 +72,20 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
   )
   expect(textOf(versions.shown)).toBe(shown)
   expect(Object.keys(toStoredEdits({ ...versions, sent: undefined })?.edited ?? {})).toEqual(edited)
-  expect(undecided(versions).map(({ path }) => path)).toEqual(asked)
+  expect(openConflicts(versions).map(({ path }) => path)).toEqual(asked)
 })
 
 test('a part of a field is disputed by itself', () => {
   const [before, now] = [{ team: { name: 'a', price: 1 } }, { team: { name: 'b', price: 3 } }]
   const edited = { base: before, shown: { team: { name: 'a', price: 2 } } }
-  const versions = withStored(edited, now, { loose: ['team'] })
+  const versions = mergeStored(edited, now, { mergeByPart: ['team'] })
   expect(versions).toMatchObject({
     base: { team: { name: 'b', price: 1 } },
     shown: { team: { name: 'b', price: 2 } },
   })
-  expect(undecided(versions, { loose: ['team'] })).toEqual([{ path: 'team.price', there: 3, here: 2 }])
+  expect(openConflicts(versions, { mergeByPart: ['team'] })).toEqual([
+    { path: 'team.price', there: 3, here: 2 },
+  ])
 })
 
 test('what was typed into a record that somebody else has closed lies beside it', () => {
@@ -97,7 +99,7 @@ test('what was typed into a record that somebody else has closed lies beside it'
 test('what the server adds to one’s own save is no edit', () => {
   const sent = { time: { from: 9 } }
   const stored = { time: { from: 9, text: '9点' } }
-  expect(withStored({ base: { time: { from: 8 } }, shown: sent, sent }, stored)).toMatchObject({
+  expect(mergeStored({ base: { time: { from: 8 } }, shown: sent, sent }, stored)).toMatchObject({
     base: stored,
     shown: stored,
   })
@@ -122,5 +124,7 @@ test.each<[string, shown: object[], stored: object, then: object[]]>([
   ],
 ])('a new row that was sent without an answer %s', (_, members, stored, then) => {
   const versions = { base: teamOf(0), shown: teamOf(0, ...members), sent: teamOf(0, ADDED) }
-  expect(withStored(versions, teamOf(1, stored), { loose: ['team'] }).shown).toEqual(teamOf(1, ...then))
+  expect(mergeStored(versions, teamOf(1, stored), { mergeByPart: ['team'] }).shown).toEqual(
+    teamOf(1, ...then),
+  )
 })

@@ -23,7 +23,7 @@ export interface Versions<Draft extends object> {
 }
 
 /** A field that was changed here and elsewhere, to different values. */
-export interface Dispute {
+export interface Conflict {
   /** Where the field is in the record, such as "serviceProduct.price". */
   path: string
   /** The server's value of the field. */
@@ -35,7 +35,7 @@ export interface Dispute {
 }
 
 /** A field whose text shows next to the form, to copy from: a colleague's text, or with `isUnsent` the doctor's own. */
-export interface SideNote extends Dispute {
+export interface SideNote extends Conflict {
   /** Whether this is the doctor's own text, which can't be saved any more since somebody else has closed the record. */
   isUnsent?: boolean
 }
@@ -44,7 +44,7 @@ export interface SideNote extends Dispute {
  * Merges a record that has just been read into the draft: the doctor's edits stay, all other fields take the new
  * values.
  */
-export function withStored<Draft extends object>(
+export function mergeStored<Draft extends object>(
   versions: Versions<Draft>,
   stored: Draft,
   merging?: MergeOptions,
@@ -61,29 +61,30 @@ export function withStored<Draft extends object>(
 }
 
 /**
- * The conflicts that the doctor has to decide, each with the fields that belong to it (`together`). A field is left out
- * if the doctor has its other text as a side note and has changed his own text since: he has merged the two himself.
+ * The conflicts that the doctor has to decide, each with the fields that belong to it (`mergeTogether`). A field is
+ * left out if the doctor has its other text as a side note and has changed his own text since: he has merged the two
+ * himself.
  */
-export function undecided<Draft extends object>(versions: Versions<Draft>, merging: MergeOptions = {}) {
+export function openConflicts<Draft extends object>(versions: Versions<Draft>, merging: MergeOptions = {}) {
   const { base, shown, stored = base, beside = [] } = versions
-  const isDecided = ({ path, there, here }: Dispute) =>
+  const isDecided = ({ path, there, here }: Conflict) =>
     beside.some((asked) => asked.path === path && areEqual(asked.there, there) && !areEqual(asked.here, here))
-  const disputeAt = (path: string): Dispute => ({
+  const conflictAt = (path: string): Conflict => ({
     path,
     there: valueAt(stored, path),
     here: valueAt(shown, path),
   })
   const open = merge(base, shown, stored, merging)
-    .conflicts.map(disputeAt)
-    .filter((dispute) => !isDecided(dispute))
+    .conflicts.map(conflictAt)
+    .filter((conflict) => !isDecided(conflict))
 
   const paths = open.flatMap(({ path }) => {
     const owner = path.slice(0, path.lastIndexOf('.') + 1)
-    const group = merging.together?.find((names) => names.includes(path.slice(owner.length)))
+    const group = merging.mergeTogether?.find((names) => names.includes(path.slice(owner.length)))
     return group?.map((name) => owner + name) ?? path
   })
   return [...new Set(paths)].map(
-    (path) => open.find((dispute) => dispute.path === path) ?? { ...disputeAt(path), isContext: true },
+    (path) => open.find((conflict) => conflict.path === path) ?? { ...conflictAt(path), isContext: true },
   )
 }
 
@@ -93,7 +94,7 @@ export const addSideNotes = <Draft extends object>(
 ): Versions<Draft> => ({
   ...versions,
   beside: [
-    ...(versions.beside ?? []).filter(({ path }) => asked.every((dispute) => dispute.path !== path)),
+    ...(versions.beside ?? []).filter(({ path }) => asked.every((conflict) => conflict.path !== path)),
     ...asked,
   ],
 })
@@ -133,8 +134,8 @@ export function closeRecord<Draft extends object>(
   stored: Draft,
   merging: MergeOptions = {},
 ): Versions<Draft> {
-  const { shown, beside } = withStored(versions, stored, merging)
-  const unsent = differences(shown, stored, merging.loose).map((path) => ({
+  const { shown, beside } = mergeStored(versions, stored, merging)
+  const unsent = differences(shown, stored, merging.mergeByPart).map((path) => ({
     path,
     there: valueAt(stored, path),
     here: valueAt(shown, path),
@@ -143,12 +144,12 @@ export function closeRecord<Draft extends object>(
   return addSideNotes({ base: stored, shown: stored, stored, beside }, unsent)
 }
 
-function differences(one: object, other: object, loose: readonly string[] = [], within = ''): string[] {
+function differences(one: object, other: object, byPart: readonly string[] = [], within = ''): string[] {
   return Object.keys({ ...one, ...other }).flatMap((name) => {
     const [path, mine, theirs] = [within + name, Reflect.get(one, name), Reflect.get(other, name)]
     if (areEqual(mine, theirs)) return []
-    const isLoose = loose.includes(path) && isRecord(mine) && isRecord(theirs)
-    return isLoose ? differences(mine, theirs, loose, `${path}.`) : path
+    const hasParts = byPart.includes(path) && isRecord(mine) && isRecord(theirs)
+    return hasParts ? differences(mine, theirs, byPart, `${path}.`) : path
   })
 }
 

@@ -6,7 +6,7 @@ import { runCancellable } from '@/runtime/cancellableSends'
 import { imDateFormat } from '../dates'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
 import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './httpClient'
-import { contentOf, isRecord, parseJson } from '../json'
+import { comparableJson, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
 import { rowOf, matchInList, type Unanswered } from './listMatch'
@@ -88,7 +88,7 @@ const asServerHasIt = (body: unknown) => parseJson<object>(withServerAddresses(J
 const messageIn = (body: unknown, receivers?: string) =>
   JSON.stringify(asServerHasIt(body), (name, part: unknown) => {
     if (name === receivers) return undefined
-    return Array.isArray(part) ? part.map(contentOf).sort() : part
+    return Array.isArray(part) ? part.map(comparableJson).sort() : part
   })
 
 /**
@@ -181,7 +181,7 @@ async function settleRecord<Row extends { id: string }, Model extends object>(
     model: modelIn(each.body) as Model,
     at: each.at,
     isFromHere: isFromTop(each),
-    isRepeat: contentOf(each.body) === contentOf(body),
+    isRepeat: comparableJson(each.body) === comparableJson(body),
   }))
   const rows = await readList(listing, model, sent, page)
   if (!rows) {

@@ -1,6 +1,6 @@
 import { formatDate, serverTime } from '../dates'
 import type { RecordLookup } from './create'
-import { contentOf, isRecord } from '../json'
+import { comparableJson, isRecord } from '../json'
 
 /** A record that this phone has sent and that got no answer. */
 export interface Unanswered<Model> {
@@ -37,7 +37,7 @@ function mayBe(stored: unknown, sent: unknown): boolean {
       stored.length === sent.length &&
       sent.every((part, at) => mayBe(stored[at], part))
     )
-  if (!isRecord(sent)) return contentOf(stored) === contentOf(sent)
+  if (!isRecord(sent)) return comparableJson(stored) === comparableJson(sent)
   return (
     isRecord(stored) &&
     Object.entries(sent).every(([name, part]) => SERVERS_OWN.includes(name) || mayBe(stored[name], part))
@@ -75,7 +75,7 @@ export function matchInList<Row extends { id: string }, Model extends object>(
   })
   const without = (rest: Model | undefined, { row }: { row: Row }) => rest && beyond?.(rest, row)
   const rest = beyond ? arrived.reduce(without, model) : model
-  if (contentOf(rest) !== contentOf(model)) return { row: arrived[0]?.row, rest }
+  if (comparableJson(rest) !== comparableJson(model)) return { row: arrived[0]?.row, rest }
   const ofSame = arrived.filter(({ row }) => isSame(row, model))
   const own = ofSame.at(-1)
   // Where the list lacks what a correction changed, a row matches the original and its correction alike.

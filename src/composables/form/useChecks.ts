@@ -1,8 +1,8 @@
 import { getCurrentScope } from 'vue'
 import { passesAll, type Verdict } from '@/common/edits/checks'
 import { areEqual } from '@/common/edits/merge'
-import { addSideNotes, keepOwnText, undecided } from '@/common/edits/versions'
-import { contentOf } from '@/common/json'
+import { addSideNotes, keepOwnText, openConflicts } from '@/common/edits/versions'
+import { comparableJson } from '@/common/json'
 import { missingPictures, uploadMissingPictures } from '@/common/pictures/outgoingPictures'
 import { isSigningIn } from '@/common/server/session'
 import { showFault } from '@/runtime/fault'
@@ -62,7 +62,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   ): Promise<Verdict> {
     const before = agreed.size
     const isReady = await prepare(versions().shown, async (question, ask = () => screen.ask(question)) => {
-      const words = contentOf(question)
+      const words = comparableJson(question)
       // Asks no question about a text that is still being typed.
       if (agreed.has(words) || hasTyped()) return true
       if (!(await mayGoOn()) || !(await ask())) return false
@@ -81,7 +81,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
 
   /** Reads the record again, and merges it into the draft. False if the record can't be read. */
   async function isNewest(record: EditedRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
-    const former = contentOf(record.stored())
+    const former = comparableJson(record.stored())
     const meant = knownOutcome()
     const told = toast.value
     const stored = await record.reload()
@@ -99,7 +99,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     // When the doctor tapped save he saw the earlier outcome of the form, such as an evaluation's conclusion. A new one
     // has to be confirmed, even if he has edited nothing.
     if (!hasTyped() && meant !== outcomeNow()) setVersions({ ...versions(), meant })
-    return contentOf(record.stored()) === former || 'changed'
+    return comparableJson(record.stored()) === former || 'changed'
   }
 
   /** Whether the record can still be edited. If somebody has closed it, the doctor reads why nothing can be saved. */
@@ -113,7 +113,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     // The record may be read again while the question is open, so the version that the doctor is asked about is kept
     // here.
     const { stored } = versions()
-    const asked = undecided(versions(), options)
+    const asked = openConflicts(versions(), options)
     if (await mayOverwrite(asked)) {
       setVersions(keepOwnText(versions(), stored))
       return asked.length ? 'late' : true

@@ -1,7 +1,7 @@
 import { computed, isRef, shallowRef, unref, type MaybeRef } from 'vue'
 import { areEqual } from '@/common/edits/merge'
-import { closeRecord, withStored, type Versions } from '@/common/edits/versions'
-import { contentOf, copyOf, parseJson } from '@/common/json'
+import { closeRecord, mergeStored, type Versions } from '@/common/edits/versions'
+import { comparableJson, copyOf, parseJson } from '@/common/json'
 import { withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { msg } from '@/runtime/toast'
 import { useDelay } from '../useDelay'
@@ -24,7 +24,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
 
   const base = computed(() => held.value.base)
-  const textOf = (state: Draft) => contentOf(edits(state))
+  const textOf = (state: Draft) => comparableJson(edits(state))
   const baseText = computed(() => textOf(base.value))
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
@@ -33,9 +33,9 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   const knownOutcome = () => held.value.meant ?? outcomeNow()
 
   let seen = ''
-  const markSeen = () => void (seen = contentOf(unref(draft)))
+  const markSeen = () => void (seen = comparableJson(unref(draft)))
   /** Whether the doctor has changed the draft since the last `markSeen`. What the code changes is not typed. */
-  const hasTyped = () => seen !== contentOf(unref(draft))
+  const hasTyped = () => seen !== comparableJson(unref(draft))
   /** Resolves once the doctor has typed nothing for a moment. */
   async function waitForPause() {
     do markSeen()
@@ -63,7 +63,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     // An uploaded picture has the server's address in the record, but may still have the phone's own address in the
     // draft.
     const text = withServerAddresses(JSON.stringify(versions()))
-    const next = withStored(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
+    const next = mergeStored(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
     if (isEditable()) {
       const meant = knownOutcome()
       const isAltered = isEdited() && meant !== (outcome?.(next.shown) ?? '')

@@ -112,7 +112,7 @@ export const PLAN_MERGING: EditsOptions<PlanDraft> = {
         .join('\n'),
   },
   keyOf: (row: PlanNode | PlanNodeTask) => ('taskType' in row ? taskKey(row) : nodeKey(row as PlanNode)),
-  together: [['nodeTime', 'nodeTimeType']],
+  mergeTogether: [['nodeTime', 'nodeTimeType']],
 }
 
 /** The first thing that keeps a draft from being saved. */

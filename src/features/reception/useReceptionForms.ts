@@ -63,7 +63,7 @@ export function useReceptionForms() {
       receiptInquiry: '问诊开关',
     },
     texts: HOURS_TEXTS,
-    together: [DAYS],
+    mergeTogether: [DAYS],
     faultOf: (form, stored) => roomFault(form, limits.value.personal, stored),
     async load() {
       const id = roomId()
@@ -151,7 +151,7 @@ export function useReceptionForms() {
       enableRenewal: (isOn: boolean) => (isOn ? '开通' : '不开通'),
       enableRenewalAutoConfirm: (isAutomatic: boolean) => (isAutomatic ? '自动确认' : '手动确认'),
     },
-    together: [DAYS, ['enableRenewal', 'enableRenewalAutoConfirm']],
+    mergeTogether: [DAYS, ['enableRenewal', 'enableRenewalAutoConfirm']],
     faultOf: (form, stored) => followupFault(form, limits.value.followup, stored),
     prepare: confirmsChange,
     async load() {

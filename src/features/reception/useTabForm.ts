@@ -12,7 +12,7 @@ import { OUT_OF_RANGE } from './forms'
 
 const BLINK_MS = 2000
 
-interface Source<Form> extends FieldWords, Pick<MergeOptions, 'together'> {
+interface Source<Form> extends FieldWords, Pick<MergeOptions, 'mergeTogether'> {
   /** The index of the tab. */
   tab: number
   /** The key under which unsaved edits are stored, for the case that the app closes. */
@@ -40,7 +40,7 @@ export function useTabForm<Form extends Loadable & object>({
   send,
   names,
   texts,
-  together,
+  mergeTogether,
 }: Source<Form>) {
   const draft = ref({ form: empty }) as Ref<{ form: Form }>
   const loader = useLoader(load, { immediate: false })
@@ -49,8 +49,8 @@ export function useTabForm<Form extends Loadable & object>({
     record: recordOf(loader, (form) => ({ form })),
     names,
     texts,
-    loose: ['form'],
-    together,
+    mergeByPart: ['form'],
+    mergeTogether,
     unsentNotice: () => ({ to: linkTo('pages/user/onlineReceive', { current: tab }) }),
     isKept: () => !isLoaded.value,
   })

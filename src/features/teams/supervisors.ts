@@ -100,8 +100,8 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
   const options = {
     record: recordOf(setting, draftOf),
     // Ticks of two colleagues are united. Between two options the doctor decides, and reads who is ticked there.
-    together: [['isAll', 'marked']],
-    about: 'isAll',
+    mergeTogether: [['isAll', 'marked']],
+    mergeSubject: 'isAll',
     names: { isAll: '主管医生', marked: '主管医生' },
     texts: {
       isAll: (isAll: boolean | null) => (isAll === null ? '不指定' : isAll ? '全员' : ''),

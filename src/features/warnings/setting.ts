@@ -129,10 +129,10 @@ export const SETTING_MERGING = {
         .join('\n'),
     patients: (patients: TeamPatient[]) => namesOf(patients),
   },
-  loose: ['form'],
-  codes: ['patients'],
-  together: [[...Object.keys(sheetFields({})), ...Object.keys(typedFields({}))]],
-  about: 'keyIndicators',
+  mergeByPart: ['form'],
+  mergeByEntry: ['patients'],
+  mergeTogether: [[...Object.keys(sheetFields({})), ...Object.keys(typedFields({}))]],
+  mergeSubject: 'keyIndicators',
 }
 
 /**

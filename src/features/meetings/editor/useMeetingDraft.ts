@@ -99,8 +99,8 @@ export function useMeetingDraft(id?: string) {
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
     texts: DRAFT_TEXTS,
-    loose: ['members'],
-    together: [['passwordEnable', 'meetingPassword']],
+    mergeByPart: ['members'],
+    mergeTogether: [['passwordEnable', 'meetingPassword']],
     faultOf: (edited) => draftFault(edited, record.value?.meetingState),
   })
   watch(record, (loaded) => {

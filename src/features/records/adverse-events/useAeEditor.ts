@@ -75,7 +75,7 @@ export function useAeEditor(query: AeQuery) {
 
   const update = (body: AeRecord) => write('/aeRecord/update', body, LOADING)
   const words = { names: AE_LABELS, texts: codeTexts(() => (loader.data ? loader.data.constants : {})) }
-  const unite = useMergeIntoExisting<AeRecord>(words, { together: AE_GROUPS })
+  const unite = useMergeIntoExisting<AeRecord>(words, { mergeTogether: AE_GROUPS })
 
   const add = (body: AeRecord) =>
     create(
@@ -129,8 +129,8 @@ export function useAeEditor(query: AeQuery) {
       },
       record: id ? recordOf(loader, ({ event }) => ({ event })) : undefined,
       ...words,
-      loose: ['event'],
-      together: AE_GROUPS,
+      mergeByPart: ['event'],
+      mergeTogether: AE_GROUPS,
       draftKey: `ae-${id ?? [patientId, fromId, aeName, startDate].join('-')}`,
     },
   )

@@ -201,9 +201,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     record: recordOf(start, startingForm),
     names: NAMES,
     texts: { positions: (positions: Position[]) => positions.map(positionLabel).join('、') },
-    loose: ['answers', 'pictures'],
+    mergeByPart: ['answers', 'pictures'],
     // The picture lists of the assessments. Their entries are merged one by one.
-    codes: ASSESSMENTS,
+    mergeByEntry: ASSESSMENTS,
     outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,

@@ -101,7 +101,7 @@ export function useTeamSettings() {
     record: recordOf(team, draftOf),
     names: FIELD_NAMES,
     texts: { slots: (slots: Slot[]) => slots.map(({ time }) => time).join('\n') },
-    loose: ['form', 'schedule'],
+    mergeByPart: ['form', 'schedule'],
     keyOf: ({ time }: Slot) => time,
     edits: ({ form, schedule: { duration, slots } }) => ({ form, duration, slots }),
     faultOf,

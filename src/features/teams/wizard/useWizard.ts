@@ -94,13 +94,13 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     },
     // Fields whose parts are merged one by one. `serviceProduct` holds the reception times, but also what the server
     // works out, such as the price.
-    loose: ['team', 'team.serviceProduct', 'team.welcomeConfigObj'],
-    together: [
+    mergeByPart: ['team', 'team.serviceProduct', 'team.welcomeConfigObj'],
+    mergeTogether: [
       ['isAllMemberSupervisor', 'supervisorUserIds', 'isUpdatePrevious'],
       ['isLimitFree', 'limitFreeSettingObj'],
     ],
     keyOf: ruleKey,
-    codes: ['permissions'],
+    mergeByEntry: ['permissions'],
   })
   if (left) {
     draft.value = { team: left.team }
