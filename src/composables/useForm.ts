@@ -3,7 +3,7 @@ import { unref, watch, type MaybeRef, type Ref } from 'vue'
 import type { FieldWords } from '@/common/edits/fieldWords'
 import type { MergeOptions } from '@/common/edits/merge'
 import { wasSubmitted, type UnsentNotice } from '@/common/edits/storedForms'
-import { missingPicturesText } from '@/common/pictures/outgoingPictures'
+import { pendingPicturesText } from '@/common/pictures/outgoingPictures'
 import type { ModalOptions } from '@/runtime/dialog'
 import type { Fault } from '@/runtime/fault'
 import { onPageReturn, usePage } from '@/runtime/page'
@@ -144,7 +144,7 @@ export function useForm<Draft extends object>(
     prepare,
     question,
     unfinished,
-    missing = () => missingPicturesText(unref(draft)),
+    missing = () => pendingPicturesText(unref(draft)),
     draftKey,
     ...options
   }: FormOptions<Draft> = {},

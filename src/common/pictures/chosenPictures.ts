@@ -5,7 +5,7 @@ import { dropFile, readUnsentFile, saveUnsentFile } from './unsentFiles'
 import {
   endUploads,
   isPictureLost,
-  missingPictures,
+  pendingPictures,
   pictures,
   type OutgoingPicture,
 } from './outgoingPictures'
@@ -93,7 +93,7 @@ export function sendChosen(chosen: Blob[], uploadSource: UploadSource, page: Pag
 
 /** Resumes the uploads of the pictures in a restored draft. */
 export function resumeUploads(draft: unknown, page: Page) {
-  const addresses = missingPictures(draft).filter(isPictureLost)
+  const addresses = pendingPictures(draft).filter(isPictureLost)
   for (const address of addresses) send(address, readUnsentFile(ADDRESS.exec(address)?.[1] ?? ''))
   if (addresses.length) endWith(page, addresses)
 }

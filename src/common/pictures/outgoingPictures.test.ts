@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { missingPictures, pictures, withServerAddresses, type OutgoingPicture } from './outgoingPictures'
+import { pendingPictures, pictures, withServerAddresses, type OutgoingPicture } from './outgoingPictures'
 
 const LOCAL = `blob:https://tavio.example/${'a'.repeat(36)}`
 const url = 'https://files.example/a.png'
@@ -15,7 +15,7 @@ test.each([
   ],
   ['what a patient has written', `看不到图片 ${LOCAL}`, undefined],
 ])('in %s, only a chosen picture is waited for', (_what, text, sent) => {
-  expect(missingPictures({ text })).toEqual(sent ? [LOCAL] : [])
+  expect(pendingPictures({ text })).toEqual(sent ? [LOCAL] : [])
   pictures.set(LOCAL, { ticket: { url } } as OutgoingPicture)
   expect(withServerAddresses(text)).toBe(sent ?? text)
   pictures.clear()

@@ -55,10 +55,10 @@ export const thumbnailOf = (address: string) =>
 export const fullPictureOf = (address: string) => pictures.get(address)?.whole ?? address
 
 /**
- * The pictures in a form, a draft or a request that have not arrived yet: `missingPictures(form).length` of them are
+ * The pictures in a form, a draft or a request that have not arrived yet: `pendingPictures(form).length` of them are
  * still on their way or have failed.
  */
-export function missingPictures(content: unknown): string[] {
+export function pendingPictures(content: unknown): string[] {
   const found = (JSON.stringify(content) ?? '').matchAll(LOCAL_ADDRESS)
   const addresses = new Set(Array.from(found, ([, , address = '']) => address))
   return [...addresses].filter((address) => !pictures.get(address)?.ticket)
@@ -67,8 +67,8 @@ export function missingPictures(content: unknown): string[] {
 /**
  * Says how many pictures are not uploaded yet, such as "2张图片", for the question on leaving; empty if there are none.
  */
-export function missingPicturesText(content: unknown) {
-  const { length } = missingPictures(content)
+export function pendingPicturesText(content: unknown) {
+  const { length } = pendingPictures(content)
   return length ? `${length}张图片` : ''
 }
 
@@ -76,7 +76,7 @@ export function missingPicturesText(content: unknown) {
  * Waits until all pictures of the content are uploaded, and retries those that fail. A toast says how many are missing.
  * True once all are uploaded. Pictures that are removed from the content meanwhile no longer count.
  */
-export async function uploadMissingPictures(
+export async function uploadPendingPictures(
   content: () => unknown,
   page: Page | undefined,
   mayGoOn: () => Promise<boolean>,
@@ -86,7 +86,7 @@ export async function uploadMissingPictures(
     const about = topPage() === page ? '' : (page?.title ?? '')
     if (isLogin()) msg(`${about}\n${text}`.trim())
   }
-  let missing = missingPictures(content())
+  let missing = pendingPictures(content())
   if (missing.some(isPictureLost)) {
     say(`有${missing.filter(isPictureLost).length}张未上传，请重新选择`)
     return false
@@ -96,7 +96,7 @@ export async function uploadMissingPictures(
   while (missing.length) {
     await Promise.all(missing.map((address) => pictures.get(address)?.send()))
     if (!(await mayGoOn())) return false
-    missing = missingPictures(content())
+    missing = pendingPictures(content())
     const failed = missing.filter((address) => pictures.get(address)?.failed ?? true)
     if (failed.some((address) => failedOnce.has(address))) {
       say(`还有${missing.length}张未上传，请重试`)
@@ -112,7 +112,7 @@ export async function uploadMissingPictures(
  * if the doctor has left the page meanwhile.
  */
 export const picturesArrived = (content: () => unknown, page = topPage()) =>
-  runCancellable(page, (mayGoOn) => uploadMissingPictures(content, page, mayGoOn))
+  runCancellable(page, (mayGoOn) => uploadPendingPictures(content, page, mayGoOn))
 
 /** Replaces the phone's address of each uploaded picture in a text by the server's. */
 export const withServerAddresses = (text: string) =>
@@ -123,7 +123,7 @@ export const withServerAddresses = (text: string) =>
 
 /** Aborts the uploads of a closed page, except for the pictures in a stored draft. */
 export function endUploads(addresses: string[]) {
-  for (const address of missingPictures(addresses))
+  for (const address of pendingPictures(addresses))
     if (!storage.holdsText(address)) pictures.get(address)?.drop()
 }
 

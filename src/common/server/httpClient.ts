@@ -12,7 +12,7 @@ import { developerSetting, getAppVersion, getHost, getVersionCode, isSecureAddre
 import { dateDiff } from '../dates'
 import { countFailedWrite } from './failedWrites'
 import { isRecord, parseServerJson } from '../json'
-import { missingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
+import { pendingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
 import { currentSignIn, abortOnSignOut, hasAcceptedPrivacy, isSignInTaken, type Session } from './session'
@@ -302,7 +302,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
   const call: Outgoing = { ...handling, hasArrived, path, body, written, options, signIn, page: topPage() }
 
   if (lost.has(nameOf(call)) && (await hasArrivedBefore(call))) return ARRIVED
-  if (missingPictures(written).length && !(await picturesArrived(() => written))) throw notSentError()
+  if (pendingPictures(written).length && !(await picturesArrived(() => written))) throw notSentError()
   // If the session has changed while the pictures were uploaded, the call belongs to the user before, and is not sent.
   if (isOver(call)) throw new NetworkError()
 

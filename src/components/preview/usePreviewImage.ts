@@ -8,7 +8,7 @@ import {
   watch,
   type MaybeRefOrGetter,
 } from 'vue'
-import { missingPictures, fullPictureOf, withServerAddresses } from '@/common/pictures/outgoingPictures'
+import { pendingPictures, fullPictureOf, withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { useLayer } from '@/composables/useLayer'
 import { msg } from '@/runtime/toast'
 import { usePatientsStore } from '@/store/patients'
@@ -62,7 +62,7 @@ export function usePreviewImage(options: PreviewOptions = {}) {
     const address = imgList.value[index.value]
     if (!address) return
     // Only an uploaded picture can be turned, since the object store does it.
-    if (missingPictures(address).length) return msg('图片上传后才能旋转')
+    if (pendingPictures(address).length) return msg('图片上传后才能旋转')
     turned.set(address, rotated(turned.get(address) ?? withServerAddresses(address), direction))
   }
 

@@ -3,7 +3,7 @@ import { passesAll, type Verdict } from '@/common/edits/checks'
 import { areEqual } from '@/common/edits/merge'
 import { addSideNotes, keepOwnText, openConflicts } from '@/common/edits/versions'
 import { comparableJson } from '@/common/json'
-import { missingPictures, uploadMissingPictures } from '@/common/pictures/outgoingPictures'
+import { pendingPictures, uploadPendingPictures } from '@/common/pictures/outgoingPictures'
 import { isSigningIn } from '@/common/server/session'
 import { showFault } from '@/runtime/fault'
 import { usePage } from '@/runtime/page'
@@ -75,8 +75,8 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
 
   async function havePicturesArrived(mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const content = () => versions().shown
-    if (!missingPictures(content()).length) return true
-    return (await uploadMissingPictures(content, page, mayGoOn)) && 'late'
+    if (!pendingPictures(content()).length) return true
+    return (await uploadPendingPictures(content, page, mayGoOn)) && 'late'
   }
 
   /** Reads the record again, and merges it into the draft. False if the record can't be read. */

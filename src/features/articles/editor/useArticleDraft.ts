@@ -1,7 +1,7 @@
 import { reactive, ref, toRef } from 'vue'
 import { nowText } from '@/common/dates'
 import { idsOf } from '@/common/lists'
-import { missingPicturesText } from '@/common/pictures/outgoingPictures'
+import { pendingPicturesText } from '@/common/pictures/outgoingPictures'
 import { request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { recordOf, useForm } from '@/composables/useForm'
@@ -91,7 +91,7 @@ export function useArticleDraft(id: string | undefined) {
     draftKey: `article-${id ?? team.id}`,
     missing() {
       const { length } = form.videos.filter(({ url }) => !url)
-      return [missingPicturesText(form), length && `${length}个视频`].filter(Boolean).join('、')
+      return [pendingPicturesText(form), length && `${length}个视频`].filter(Boolean).join('、')
     },
     // A video counts as an edit as soon as it is added, even before it is uploaded.
     edits: ({ videos, ...rest }) => [rest, videos.map(({ key }) => key)],
