@@ -3,14 +3,14 @@ import { join, resolve } from 'node:path'
 
 const SOURCE = resolve(import.meta.dirname, '../src')
 
-type CallKind = 'Call' | 'Note' | 'Write' | 'Create'
+type CallKind = 'Call' | 'MinorWrite' | 'Write' | 'Create'
 
 /** The types with which a call to the server can be declared, each with the kind of call that it stands for. */
 const KINDS: Record<string, CallKind> = {
   Call: 'Call',
   PagedCall: 'Call',
   BareCall: 'Call',
-  Note: 'Note',
+  MinorWrite: 'MinorWrite',
   Write: 'Write',
   Create: 'Create',
 }

@@ -1,6 +1,6 @@
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { Note } from './server/endpoints'
+import type { MinorWrite } from './server/endpoints'
 import { getGuid } from './guid'
 import { request } from './server/httpClient'
 import { storage } from './storage'
@@ -17,11 +17,11 @@ interface ShareVisit {
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    '/paas/share/add': Note<
+    '/paas/share/add': MinorWrite<
       { model: SharedObject & { shareKey: string; shareUrl: string } },
       { data?: { alreadyPoint?: number } }
     >
-    '/paas/share/visit/add': Note<{ model: ShareVisit }, object>
+    '/paas/share/visit/add': MinorWrite<{ model: ShareVisit }, object>
   }
 }
 

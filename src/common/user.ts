@@ -1,4 +1,4 @@
-import type { Call, Note, Write } from './server/endpoints'
+import type { Call, MinorWrite, Write } from './server/endpoints'
 
 export type UserRole = 'Doctor' | 'Nurse' | 'Pharmacist' | 'Dispense'
 
@@ -119,9 +119,9 @@ interface SignInBody extends Credentials {
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    '/user/login': Note<SignInBody, { data?: UserInfo; token?: string }>
-    '/physician/updateActiveTime': Note
-    '/user/logout': Note<{ token: string }, object>
+    '/user/login': MinorWrite<SignInBody, { data?: UserInfo; token?: string }>
+    '/physician/updateActiveTime': MinorWrite
+    '/user/logout': MinorWrite<{ token: string }, object>
     '/user/changePlatformRole': Write<{ platformRole: PlatformRole }>
     '/user/current-get': Call<object, { data?: UserInfo; currentPlatformRole?: PlatformRole }>
   }

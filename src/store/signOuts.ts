@@ -15,15 +15,15 @@ function keepOthers({ token }: Session, ...more: Session[]) {
 }
 
 /** Tells the server that a session has ended. Resolves with its reply. */
-export async function reportSignOut(signIn: Session, options: RequestOptions) {
-  keepOthers(signIn, signIn)
-  const reply = await request('/user/logout', { token: signIn.token ?? '' }, { ...options, signIn })
-  if (reply.success || reply.code === SIGN_IN_ENDED) keepOthers(signIn)
+export async function reportSignOut(session: Session, options: RequestOptions) {
+  keepOthers(session, session)
+  const reply = await request('/user/logout', { token: session.token ?? '' }, { ...options, session })
+  if (reply.success || reply.code === SIGN_IN_ENDED) keepOthers(session)
   return reply
 }
 
 /** Repeats the sign-outs that did not reach the server, for example without a network. */
 export function repeatSignOuts() {
-  for (const signIn of storage.get('signOuts') ?? [])
-    reportSignOut(signIn, { showError: false }).catch(ignoreNetworkError)
+  for (const session of storage.get('signOuts') ?? [])
+    reportSignOut(session, { showError: false }).catch(ignoreNetworkError)
 }

@@ -1,4 +1,4 @@
-import type { Note } from '@/common/server/endpoints'
+import type { MinorWrite } from '@/common/server/endpoints'
 import { getAppVersion } from '@/common/server/environment'
 import { request } from '@/common/server/httpClient'
 import { hasAcceptedPrivacy } from '@/common/server/session'
@@ -40,8 +40,11 @@ interface InvitationRecord extends Invitation {
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    '/data/tracking/addPhysicianRegisterRecord': Note<{ model: RegisterRecord }, { trackingId?: string }>
-    '/data/tracking/addPhysicianPullNewRecord': Note<
+    '/data/tracking/addPhysicianRegisterRecord': MinorWrite<
+      { model: RegisterRecord },
+      { trackingId?: string }
+    >
+    '/data/tracking/addPhysicianPullNewRecord': MinorWrite<
       InvitationRecord | { eventType: 'Download'; newUserId?: string }
     >
   }

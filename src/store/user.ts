@@ -4,7 +4,7 @@ import { forgetPictures } from '@/common/pictures/outgoingPictures'
 import { removeIdleFiles } from '@/common/pictures/unsentFiles'
 import { ignoreNetworkError, request, type RequestOptions } from '@/common/server/httpClient'
 import { readMetaText, type GlobalControlConfig } from '@/common/server/metaData'
-import { askToSignIn, currentSignIn } from '@/common/server/session'
+import { askToSignIn, currentSession } from '@/common/server/session'
 import { clearForSignOut, storage } from '@/common/storage'
 import type { Credentials } from '@/common/user'
 import { clearShellFiles } from '@/platform/cache'
@@ -63,10 +63,10 @@ export async function login({ phoneNo, captcha, outerAuth, consent }: Credential
  * whatever the server answers and also offline. Resolves with the reply; undefined if nobody was signed in.
  */
 export async function logout(stay = false) {
-  const signIn = currentSignIn()
-  if (!signIn.token) return undefined
-  forgetUser(signIn.userId)
-  const reply = reportSignOut(signIn, { showError: !stay })
+  const session = currentSession()
+  if (!session.token) return undefined
+  forgetUser(session.userId)
+  const reply = reportSignOut(session, { showError: !stay })
   if (!stay) relaunch('/pages/login')
   return reply
 }
@@ -76,10 +76,10 @@ export async function logout(stay = false) {
  * unless the same doctor comes back. The mini-program jump page works without a session.
  */
 export function handleSessionEnd() {
-  const signIn = currentSignIn()
-  const { token } = signIn
+  const session = currentSession()
+  const { token } = session
   if (token) {
-    request('/user/logout', { token }, { showError: false, signIn }).catch(ignoreNetworkError)
+    request('/user/logout', { token }, { showError: false, session }).catch(ignoreNetworkError)
     useStore().dropToken()
   }
   // Before the first page there is nothing to cover: that page will see that nobody is signed in.

@@ -32,7 +32,7 @@ const underWay = new Set<string>()
  * until a tap opens the page that shows what has become of it. A call without a name is not listed. `act` includes the
  * checks between the tap and the call: on a slow line the app may end during them.
  */
-export async function listUntilAnswered<Result>(
+export async function withUnsentItem<Result>(
   { what, unsentNotice }: { what?: string; unsentNotice?: Partial<UnsentNotice> },
   act: () => Promise<Result>,
 ) {

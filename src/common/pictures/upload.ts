@@ -8,7 +8,7 @@ import type { Call } from '../server/endpoints'
 import { getHost } from '../server/environment'
 import { ignoreNetworkError, request } from '../server/httpClient'
 import { copiesOf, forgetCopies } from './pictureCopies'
-import { abortOnSignOut, sameSignIn } from '../server/session'
+import { abortOnSignOut, sameSession } from '../server/session'
 import { limitConcurrency } from './concurrency'
 
 /** What a file is uploaded for, such as a chat or a medical record. */
@@ -143,7 +143,7 @@ interface PictureUpload extends PostOptions {
  * a toast: the caller gets the progress, from 0 to 100, and shows it.
  */
 export async function uploadPicture(picture: Blob, { uploadSource, ...options }: PictureUpload = {}) {
-  const isSameUser = sameSignIn()
+  const isSameUser = sameSession()
   const { sent } = await copiesOf(picture, options.signal)
   const ticket = await uploadInTurn(async () => {
     if (options.signal?.aborted || !isSameUser()) return undefined
@@ -178,7 +178,7 @@ async function covered<Result>(upload: (onProgress: Progress) => Promise<Result>
 
 /** Encodes and uploads a voice recording. Shows no loading layer. Undefined after any failure; never rejects. */
 export async function storeVoice(recording: Blob, options?: StoreOptions) {
-  const isSameUser = sameSignIn()
+  const isSameUser = sameSession()
   const file = await toMp3(recording).catch(logger.errLogger)
   const wanted = { rawName: 'ss.mp3', fileType: 'Audio', uploadSource: 'Communication' } as const
   return file && isSameUser() ? storeFile(file, wanted, options) : undefined
@@ -186,7 +186,7 @@ export async function storeVoice(recording: Blob, options?: StoreOptions) {
 
 /** Uploads a voice recording. On failure it says so and resolves undefined. */
 export async function uploadVoice(recording: Blob) {
-  const isSameUser = sameSignIn()
+  const isSameUser = sameSession()
   const ticket = await covered((onProgress) => storeVoice(recording, { onProgress }))
   if (!ticket && isSameUser()) msg('上传失败')
   return ticket

@@ -25,7 +25,7 @@ export type Write<Body = object, Reply = object> = Call<Body, Reply> & { writes:
 export type Create<Body = object, Reply = object> = Call<Body, Reply> & { creates: true }
 
 /** A call that changes nothing that a doctor would look for, such as a sign-in, or the note that a message was read. */
-export type Note<Body = object, Reply = object> = Call<Body, Reply>
+export type MinorWrite<Body = object, Reply = object> = Call<Body, Reply>
 
 /** A call that answers a bare JSON value without envelope. `request` hands it over as `bare`. */
 export type BareCall<Body> = Call<Body, { bare: boolean | number }>

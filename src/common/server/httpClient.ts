@@ -15,7 +15,7 @@ import { isRecord, parseServerJson } from '../json'
 import { pendingPictures, picturesArrived, withServerAddresses } from '../pictures/outgoingPictures'
 import { logRequest } from './requestLog'
 import { serverAddress } from './serverAddress'
-import { currentSignIn, abortOnSignOut, hasAcceptedPrivacy, isSignInTaken, type Session } from './session'
+import { currentSession, abortOnSignOut, hasAcceptedPrivacy, isSignInTaken, type Session } from './session'
 import { storage } from '../storage'
 
 export { NetworkError }
@@ -52,7 +52,7 @@ export interface RequestOptions {
    * An ended session, for the call that reports its end to the server. Such a call is not aborted when the session
    * ends.
    */
-  signIn?: Session
+  session?: Session
 }
 
 type Reply = ResponseEnvelope & Record<string, unknown>
@@ -94,7 +94,7 @@ const headerSafe = (text: string) => text.replace(/[^\x20-\x7e]+/g, encodeURICom
 export function requestHeaders(
   url: string,
   platform = 'APP',
-  { token, userId } = currentSignIn(),
+  { token, userId } = currentSession(),
 ): Record<string, string> {
   if (isSignInTaken()) {
     void restartApp()
@@ -227,16 +227,16 @@ interface Outgoing extends Handling {
   /** The call's body as it was at the tap, as JSON text: what was asked for goes out, not what was typed since. */
   written: string
   options: RequestOptions
-  signIn: Session
+  session: Session
   /** The page on which the call was made. */
   page?: Page
 }
 
 const nameOf = ({ path, written }: Outgoing) => `${path} ${written}`
 const look = async ({ hasArrived }: Outgoing) => hasArrived?.().catch(ignoreNetworkError)
-const isCurrent = ({ signIn }: Outgoing) => storage.get('token') === signIn.token
+const isCurrent = ({ session }: Outgoing) => storage.get('token') === session.token
 /** Whether the session has ended in which the call was made. */
-const isOver = (call: Outgoing) => !call.options.signIn && !isCurrent(call)
+const isOver = (call: Outgoing) => !call.options.session && !isCurrent(call)
 
 /**
  * Whether an earlier call with the same content, which got no answer, has done its work after all. If that can't be
@@ -296,10 +296,10 @@ async function hasArrivedUnanswered(error: NetworkError, call: Outgoing) {
 
 async function send(path: string, body: unknown, given: RequestOptions, handling: Handling) {
   const options = { ...given, showError: given.showError ?? !isQuiet }
-  const { signIn = currentSignIn(), method = 'POST' } = options
+  const { session = currentSession(), method = 'POST' } = options
   const written = JSON.stringify(body ?? {})
   const hasArrived = handling.hasArrived ?? options.hasArrived
-  const call: Outgoing = { ...handling, hasArrived, path, body, written, options, signIn, page: topPage() }
+  const call: Outgoing = { ...handling, hasArrived, path, body, written, options, session, page: topPage() }
 
   if (lost.has(nameOf(call)) && (await hasArrivedBefore(call))) return ARRIVED
   if (pendingPictures(written).length && !(await picturesArrived(() => written))) throw notSentError()
@@ -307,11 +307,11 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
   if (isOver(call)) throw new NetworkError()
 
   const address = serverAddress(getHost(), path)
-  const headers = requestHeaders(address, options.platform, signIn)
+  const headers = requestHeaders(address, options.platform, session)
   const content = contentOf(address, call)
   const abort = new AbortController()
   const sentAt = Date.now()
-  const hasEnded = options.signIn ? undefined : abortOnSignOut(abort)
+  const hasEnded = options.session ? undefined : abortOnSignOut(abort)
   let reply: Reply | undefined
   if (options.showLoading) showLoading()
   openCalls.set(abort, address)
@@ -325,7 +325,7 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
       abort,
     })
     // Another tab may have ended the session. A reply that was meant for the user before is dropped.
-    if (signIn.token && isOver(call)) throw new NetworkError()
+    if (session.token && isOver(call)) throw new NetworkError()
     const duration = Date.now() - sentAt
     reply = isRedirect ? REDIRECTED : readReply(text, status, isRecord(body) && 'page' in body)
     if (reply.success) {

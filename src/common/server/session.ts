@@ -44,10 +44,10 @@ export interface Session {
   userId?: string
 }
 
-export const currentSignIn = (): Session => ({ token: storage.get('token'), userId: getUserId() })
+export const currentSession = (): Session => ({ token: storage.get('token'), userId: getUserId() })
 
 /** Gives a function that tells, after a wait, whether the session is still the same. */
-export function sameSignIn() {
+export function sameSession() {
   const token = storage.get('token')
   return () => token === storage.get('token')
 }

@@ -1,12 +1,12 @@
 import type { UnsentNotice } from '../edits/storedForms'
-import { listUntilAnswered } from '../edits/unsentForms'
+import { withUnsentItem } from '../edits/unsentForms'
 import type { BodyOf, WritingPath } from './endpoints'
 import { sendWrite, type RequestOptions } from './httpClient'
 
 export interface WriteOptions extends RequestOptions {
   /**
    * The name of the write. One that a tap sends without a form needs a name: if the app ends before the server has
-   * answered, the first screen lists the write by its name as an unsent item (`listUntilAnswered`).
+   * answered, the first screen lists the write by its name as an unsent item (`withUnsentItem`).
    */
   what?: string
   /**
@@ -26,9 +26,7 @@ export interface WriteOptions extends RequestOptions {
  * as an unsent item. For `write` and `create` alone.
  */
 export const prepareAndSend = <Reply>({ prepare, ...notice }: WriteOptions, act: () => Promise<Reply>) =>
-  listUntilAnswered(notice, async () =>
-    !prepare || (await prepare()) ? act() : ({ success: false } as Reply),
-  )
+  withUnsentItem(notice, async () => (!prepare || (await prepare()) ? act() : ({ success: false } as Reply)))
 
 /**
  * Changes what the server has, and resolves as `request` does. After a failure the page reloads its data (`useSubmit`).

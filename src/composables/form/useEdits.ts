@@ -3,7 +3,7 @@ import { computed, ref, shallowRef, unref, watch, type MaybeRef, type Ref } from
 import { sidesOf } from '@/common/edits/fieldWords'
 import { areEqual } from '@/common/edits/merge'
 import type { UnsentNotice } from '@/common/edits/storedForms'
-import { listUntilAnswered, unsentNoticeOf } from '@/common/edits/unsentForms'
+import { withUnsentItem, unsentNoticeOf } from '@/common/edits/unsentForms'
 import { applyAnswer, toStoredEdits, removeSideNotes, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
 import { noteNextSave } from '@/common/server/unansweredCalls'
@@ -138,7 +138,7 @@ export function useEdits<Draft extends object>(
     submitted.value = unsentNoticeOf(page, { since: submitted.value?.since ?? Date.now(), ...notice })
     // A draft without a name is not stored. Then the save itself is listed.
     const action = { what: draftKey ? undefined : notice?.what, unsentNotice: notice }
-    return listUntilAnswered(action, async () => {
+    return withUnsentItem(action, async () => {
       const mayGo = await mayGoOut(prepare)
       if (mayGo === undefined) submitted.value = undefined
       return !!mayGo && deliver(send)

@@ -1,4 +1,4 @@
-import type { Call, Create, Note, PagedCall, Write } from '@/common/server/endpoints'
+import type { Call, Create, MinorWrite, PagedCall, Write } from '@/common/server/endpoints'
 import type { Team, TeamType } from '@/common/team'
 import type { Patient, TeamPatientStatus } from '@/features/patients/api'
 import type { SupervisorChange, SupervisorSetting } from '@/features/teams/supervisors'
@@ -151,7 +151,7 @@ declare module '@/common/server/endpoints' {
     /** `lastSize`: how many messages are newer than those of the reply. */
     '/im-message/list': PagedCall<MessageQuery, ImMessage, { lastSize?: number }>
     '/im-message/get': Call<{ id: string }, { data?: ImMessage }>
-    '/im-message/mark-read': Note<{ imChatRoomId: string }>
+    '/im-message/mark-read': MinorWrite<{ imChatRoomId: string }>
     '/im-message/send': Write<
       OutgoingMessage & { messageCode: string; chatroomId: string; teamId: string; patientId?: string },
       { data?: ImMessage[] }

@@ -1,5 +1,5 @@
 import { formatDate } from '@/common/dates'
-import { listUntilAnswered } from '@/common/edits/unsentForms'
+import { withUnsentItem } from '@/common/edits/unsentForms'
 import { NetworkError, request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
@@ -132,5 +132,5 @@ export async function deleteIssuedPlans(
     }
     return true
   }
-  return listUntilAnswered({ what: '从管理计划中删除', unsentNotice: { whom: namesOf(rows) } }, remove)
+  return withUnsentItem({ what: '从管理计划中删除', unsentNotice: { whom: namesOf(rows) } }, remove)
 }

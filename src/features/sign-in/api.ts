@@ -32,8 +32,8 @@ declare module '@/common/server/metaData' {
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {
-    '/actions/sms/send': Note<CodeRequest>
-    '/actions/call/send': Note<CodeRequest>
+    '/actions/sms/send': MinorWrite<CodeRequest>
+    '/actions/call/send': MinorWrite<CodeRequest>
     '/captcha/custom/get': Call<
       { captchaType: 'clickWord'; clientUid: string; ts: number },
       { data?: CaptchaReply }

@@ -9,7 +9,7 @@ import { answerFrom, answerText } from '@/features/answers/answer'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import { messagesAfter } from '@/store/newestMessages'
-import { listUnsentForms, listUntilAnswered } from '@/common/edits/unsentForms'
+import { listUnsentForms, withUnsentItem } from '@/common/edits/unsentForms'
 import { linkTo } from '@/urls/links'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
@@ -125,7 +125,7 @@ export function useSuggestions(
     // panel sees to that.
     const what = edited.value?.id === id ? undefined : 'Orvena回复'
     const options = { showError: 'network', what, unsentNotice: { whom, to } } as const
-    const isMeant = await listUntilAnswered(
+    const isMeant = await withUnsentItem(
       options,
       async () =>
         (isEdited || !(await isOvertaken(suggested)) || (await screen.ask(OVERTAKEN))) &&

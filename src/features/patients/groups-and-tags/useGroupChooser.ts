@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, reactive, ref, watch } from 'vue'
 import { merge } from '@/common/edits/merge'
-import { listUntilAnswered } from '@/common/edits/unsentForms'
+import { withUnsentItem } from '@/common/edits/unsentForms'
 import { NetworkError } from '@/common/server/httpClient'
 import { hasId, idsOf, toggled } from '@/common/lists'
 import { loadNewest, useReply } from '@/composables/useLoader'
@@ -145,7 +145,7 @@ export function useGroupChooser(kind: GroupType) {
       sent = chosenIds.value.map((id) => offered.get(id) ?? { id })
       const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
       try {
-        const answer = await listUntilAnswered({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
+        const answer = await withUnsentItem({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
         sent = undefined
         return answer
       } catch (error) {

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { formatDate, midnightOf } from '@/common/dates'
-import { listUntilAnswered } from '@/common/edits/unsentForms'
+import { withUnsentItem } from '@/common/edits/unsentForms'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
 import { write, type WriteOptions } from '@/common/server/write'
@@ -147,7 +147,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const body = { id: plan.id, beginTime: midnightOf(day) }
     const update: Update = (options) => write('/management-plan/patient/update-begin-time', body, options)
     // The picked day counts as set from this tap on, before the plan's tasks are read.
-    await listUntilAnswered(noticeFor(plan), () => change(plan, day, { update }))
+    await withUnsentItem(noticeFor(plan), () => change(plan, day, { update }))
   })
 
   /** Whether the doctor is choosing a baseline, or it is being saved. */
