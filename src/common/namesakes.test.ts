@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { colleagueAmong } from './namesakes'
+import { distinctColleagueName } from './namesakes'
 
 const su = { name: '苏婉清', departmentName: '肿瘤科', positionName: '主治医师', careSiteName: '东区医院' }
 
@@ -18,10 +18,10 @@ test.each([
     ],
   ],
 ])('a colleague is called %s among %j', (name, others) => {
-  expect(colleagueAmong(su, [su, ...others])).toBe(name)
+  expect(distinctColleagueName(su, [su, ...others])).toBe(name)
 })
 
 test('who lacks the fact that others have is told apart by the next one', () => {
   const other = { name: '苏婉清', positionName: '护师' }
-  expect(colleagueAmong(other, [su, other])).toBe('苏婉清（护师）')
+  expect(distinctColleagueName(other, [su, other])).toBe('苏婉清（护师）')
 })

@@ -44,7 +44,7 @@ type Colleague = Pick<Physician, 'name' | 'departmentName' | 'positionName' | 'c
 /**
  * A colleague's name. If somebody else in `others` has the same name, it comes with the department, title or hospital.
  */
-export const colleagueAmong = (colleague: Colleague, others: readonly Colleague[]) =>
+export const distinctColleagueName = (colleague: Colleague, others: readonly Colleague[]) =>
   nameWithFacts(colleague, others, ({ name }) => name, [
     ({ departmentName }) => departmentName,
     ({ positionName }) => positionName,

@@ -3,7 +3,7 @@ import {
   FOR_DOCTORS as ONLY_DOCTORS,
   awaitsFirstApproval,
 } from '@/features/doctors/certification/certificationState'
-import { KIND } from '@/features/orders/routing'
+import { ORDER_KIND } from '@/features/orders/routing'
 import { linkTo } from '@/urls/links'
 
 /**
@@ -41,7 +41,10 @@ export const NO_TEAM: GateNotice = {
 }
 const NO_CLINIC: GateNotice = {
   text: '尚未开通个人问诊，请点击开通',
-  confirm: { name: '立即开通', address: linkTo('pages/user/onlineReceive', { current: KIND.personal }) },
+  confirm: {
+    name: '立即开通',
+    address: linkTo('pages/user/onlineReceive', { current: ORDER_KIND.personal }),
+  },
 }
 
 /** Whether the certification is missing, under review or refused. */

@@ -8,7 +8,7 @@ import { durationText } from './inquiry/inquiry'
 import { emptyListNotices } from './list/notices'
 import { meetingRow, reportActions, reportTip } from './mdt/mdt'
 import { draftOf, firstMissingText } from './mdt/report'
-import { KIND } from './routing'
+import { ORDER_KIND } from './routing'
 
 const confirmDate = '2025-03-09 10:00:00'
 
@@ -78,15 +78,15 @@ test('a report needs its seven texts, whatever else is filled in', () => {
 })
 
 test.each([
-  [KIND.personal, {}, ['尚未开通个人问诊']],
+  [ORDER_KIND.personal, {}, ['尚未开通个人问诊']],
   [
-    KIND.mdt,
+    ORDER_KIND.mdt,
     { physician: { mdtServiced: false } },
     ['暂无MDT团队，您可联系平台管理员', '尚未完成MDT接诊设置'],
   ],
-  [KIND.follow, { isPatientManagerAdminUser: false }, ['创建管理小组后即可开通']],
-  [KIND.follow, {}, ['尚未开通随访服务包']],
-  [KIND.follow, { isEnabledFollowup: true }, ['您还没有相关订单']],
+  [ORDER_KIND.follow, { isPatientManagerAdminUser: false }, ['创建管理小组后即可开通']],
+  [ORDER_KIND.follow, {}, ['尚未开通随访服务包']],
+  [ORDER_KIND.follow, { isEnabledFollowup: true }, ['您还没有相关订单']],
 ])('an empty list of kind %i tells %j what is missing', (kind, user, lines) => {
   expect(
     emptyListNotices(kind, { user: { id: '', ...user }, created: [] }).map(({ text }) => text.split('\n')[0]),

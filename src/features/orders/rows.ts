@@ -28,7 +28,8 @@ export interface OrderRow {
 type Absent = false | '' | undefined
 
 /** The given items without the empty ones, such as a row whose condition did not hold. */
-export const present = <Item>(...items: (Item | Absent)[]) => items.filter((item): item is Item => !!item)
+export const withoutEmpty = <Item>(...items: (Item | Absent)[]) =>
+  items.filter((item): item is Item => !!item)
 
 export const row = (label: string, value?: string, rest?: Partial<OrderRow>): OrderRow => ({
   label,
@@ -42,7 +43,8 @@ export const timeRow = (label: string, time?: string) => row(label, time && mome
 export const rowIf = (label: string, value?: string) => value && row(label, value)
 export const timeRowIf = (label: string, time?: string) => time && timeRow(label, time)
 
-export const joined = (separator: string, ...parts: (string | Absent)[]) => present(...parts).join(separator)
+export const joinText = (separator: string, ...parts: (string | Absent)[]) =>
+  withoutEmpty(...parts).join(separator)
 
 export const ageText = (age?: number) => (age === undefined ? undefined : `${age}岁`)
 

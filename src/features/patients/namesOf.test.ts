@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nameAmong, namesOf } from './namesOf'
+import { distinctPatientName, namesOf } from './namesOf'
 
 const older = { name: '王秀英', sex: 'Woman', age: 71 } as const
 const younger = { patientName: '王秀英', sexDesc: '女', age: 58 }
@@ -14,7 +14,7 @@ test.each([
   [{}, '该患者'],
   [undefined, '该患者'],
 ])('%j is called %s', (patient, name) => {
-  expect(nameAmong(patient, others)).toBe(name)
+  expect(distinctPatientName(patient, others)).toBe(name)
 })
 
 test('where sex and age are the same too, remark, disease or phone number tell two patients apart', () => {

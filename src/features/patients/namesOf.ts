@@ -38,7 +38,7 @@ const NOTES = [
  * A patient's name in a question. If somebody else on the screen has the same name, sex and age are added:
  * "王秀英（女，58岁）". If these are the same too, the remark, the disease or the end of the phone number is added.
  */
-export function nameAmong(row: Named | undefined, others: readonly (Named | undefined)[]): string {
+export function distinctPatientName(row: Named | undefined, others: readonly (Named | undefined)[]): string {
   const known = others.filter((other) => other !== undefined)
   return nameWithFacts(row ?? {}, known, nameIn, [sexAndAge, ...NOTES]) || '该患者'
 }
@@ -47,7 +47,7 @@ export function nameAmong(row: Named | undefined, others: readonly (Named | unde
 export function namesOf(rows: readonly NamedRow[], others = rows) {
   const names = rows
     .slice(0, SHOWN)
-    .map((row) => nameAmong(namedIn(row), [...others, ...(row.namesakes ?? [])].map(namedIn)))
+    .map((row) => distinctPatientName(namedIn(row), [...others, ...(row.namesakes ?? [])].map(namedIn)))
   return names.join('、') + (rows.length > SHOWN ? `等${rows.length}人` : '')
 }
 

@@ -1,5 +1,5 @@
 import { computed, reactive } from 'vue'
-import { colleagueAmong } from '@/common/namesakes'
+import { distinctColleagueName } from '@/common/namesakes'
 import { checkTeamUserPermissonByCode, type Membership } from '@/common/permissions'
 import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { Physician } from '@/common/user'
@@ -30,7 +30,7 @@ export interface SupervisorChange {
 const namesIn = (doctors: Supervisor[], isMeant: (doctor: Supervisor) => unknown) =>
   doctors
     .filter(isMeant)
-    .map((doctor) => colleagueAmong(doctor, doctors))
+    .map((doctor) => distinctColleagueName(doctor, doctors))
     .join('、')
 
 /** The names of the supervisors. Empty if there are none. */

@@ -1,4 +1,4 @@
-import { colleagueAmong } from '@/common/namesakes'
+import { distinctColleagueName } from '@/common/namesakes'
 import { request } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
 import type { Member } from '../input/compose'
@@ -12,7 +12,7 @@ export async function loadColleagues(teamId: string): Promise<Member[] | undefin
   return members.flatMap((member) => {
     const { userId, name = '' } = member
     return userId && userId !== getUserId()
-      ? { value: userId, name, label: colleagueAmong(member, members) }
+      ? { value: userId, name, label: distinctColleagueName(member, members) }
       : []
   })
 }

@@ -1,22 +1,22 @@
 import type { UserInfo, UserReception } from '@/common/user'
 import type { OrderCounts } from '@/features/orders/api'
-import { STATUS_TAB, isReceptionSetUp, KIND, orderListAddress } from '@/features/orders/routing'
+import { STATUS_TAB, isReceptionSetUp, ORDER_KIND, orderListAddress } from '@/features/orders/routing'
 import { linkTo } from '@/urls/links'
 
 export function followupAddress(counts: OrderCounts) {
   const { toBeServeredFollowUpTradeCount: toServe, inServerFollowUpTradeCount: inService } = counts
-  if (!toServe && inService) return orderListAddress(KIND.follow, STATUS_TAB.serving)
+  if (!toServe && inService) return orderListAddress(ORDER_KIND.follow, STATUS_TAB.serving)
   return orderListAddress(
-    KIND.follow,
+    ORDER_KIND.follow,
     !toServe && counts.totalTradeFollowCount ? STATUS_TAB.all : STATUS_TAB.toServe,
   )
 }
 
 export function mdtAddress(reception: UserReception) {
   if (!isReceptionSetUp(reception))
-    return linkTo('pages/user/onlineReceive', { current: KIND.mdt, teamId: reception.inquiryTeamId })
-  if (!reception.totalCount || reception.toBeServeredTotalCount) return orderListAddress(KIND.mdt)
-  return orderListAddress(KIND.mdt, reception.inServerTotalCount ? STATUS_TAB.serving : STATUS_TAB.all)
+    return linkTo('pages/user/onlineReceive', { current: ORDER_KIND.mdt, teamId: reception.inquiryTeamId })
+  if (!reception.totalCount || reception.toBeServeredTotalCount) return orderListAddress(ORDER_KIND.mdt)
+  return orderListAddress(ORDER_KIND.mdt, reception.inServerTotalCount ? STATUS_TAB.serving : STATUS_TAB.all)
 }
 
 /** The number on the badge of each entry in the grid, mostly of open orders. */

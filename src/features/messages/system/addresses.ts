@@ -2,7 +2,7 @@ import { request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
 import { bankCardLink } from '@/features/bills/bankAccount'
-import { KIND } from '@/features/orders/routing'
+import { ORDER_KIND } from '@/features/orders/routing'
 import { withQuery } from '@/runtime/address'
 import { msg } from '@/runtime/toast'
 import { useStore } from '@/store/central'
@@ -58,7 +58,7 @@ const inquiryReminder: Target = async ({ id, messageType, msgExtData: { type = '
     FollowUpPackage: linkTo('pages/order/follow-detail', { id: tradeId, type: 'Followup' }),
     1: bankCardLink(useStore().userInfo?.userReception),
     2: linkTo('pages/order/detail', { id: tradeId }),
-    3: linkTo('pages/user/onlineReceive', { current: KIND.mdt }),
+    3: linkTo('pages/user/onlineReceive', { current: ORDER_KIND.mdt }),
   }
   return addresses[type]
 }

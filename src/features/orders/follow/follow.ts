@@ -3,9 +3,9 @@ import { request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
 import type { Screen } from '@/composables/useScreen'
-import { nameAmong } from '@/features/patients/namesOf'
+import { distinctPatientName } from '@/features/patients/namesOf'
 import type { FollowOrder } from '../api'
-import { feeRow, joined, numberRow, present, row, settlementRow, timeRow, timeRowIf } from '../rows'
+import { feeRow, joinText, numberRow, withoutEmpty, row, settlementRow, timeRow, timeRowIf } from '../rows'
 import { isCancelled, STAGE_COLORS, wasCompleted } from '../stage'
 
 /** Whether the order is paid, but its period has not begun. */
@@ -34,7 +34,7 @@ export function followCardRows(order: FollowOrder) {
     Completed: [timeRow('完成时间：', order.endDate)],
     Cancel: [timeRow('取消时间：', order.cancelTime)],
   }
-  return present(
+  return withoutEmpty(
     row('订单编号：', order.tradeNo),
     ...(status && status in times ? times[status as keyof typeof times] : []),
     feeRow('订单金额：', order),
@@ -60,14 +60,14 @@ export function packageRows({ status, followupTradeProgress: progress }: FollowO
       : row('服务时长', `${residueDays}天`),
     row(
       '服务包套餐',
-      joined('', `随访服务包${totalServiceDays}天`, running && `（剩余${remainderServiceDays}天）`),
+      joinText('', `随访服务包${totalServiceDays}天`, running && `（剩余${remainderServiceDays}天）`),
     ),
   ]
 }
 
 export function followOrderRows(order: FollowOrder) {
   const cancelled = isCancelled(order.status)
-  return present(
+  return withoutEmpty(
     numberRow(order.tradeNo),
     timeRow('付款时间', order.payment?.payCompleteTime),
     isAhead(order) && timeRowIf('预计开始时间', order.predictBeginDate),
@@ -108,7 +108,7 @@ export async function confirmFollowOrder(
   others: readonly FollowOrder[] = [],
 ) {
   const { tradeId, status, patient, isRenewalTrade } = order
-  const name = nameAmong(
+  const name = distinctPatientName(
     patient,
     others.map((order) => order.patient),
   )

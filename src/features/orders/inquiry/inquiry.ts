@@ -6,9 +6,9 @@ import { linkTo } from '@/urls/links'
 import type { InquiryStatus, Trade } from '../api'
 import {
   feeRow,
-  joined,
+  joinText,
   numberRow,
-  present,
+  withoutEmpty,
   row,
   rowIf,
   settlementRow,
@@ -35,7 +35,7 @@ const wordsOf = ({ status }: Trade) => status && WORDS[status]
 export function inquiryCardRows(order: Trade) {
   const [label, field] = wordsOf(order)?.cardTime ?? ['问诊时间：', 'createTime']
   const { text, tone = 'neutral', step } = prescriptionProgress(order) ?? {}
-  return present(
+  return withoutEmpty(
     row('订单编号：', order.outTradeNo),
     row('病情描述：', order.patientMedicalAdvice?.chiefComplaint, { clamp: true }),
     timeRow(label, order[field]),
@@ -47,7 +47,7 @@ export function inquiryCardRows(order: Trade) {
 
 export function statusTimeLine(order: Trade) {
   const label = wordsOf(order)?.detailTime
-  const time = joined(' ', order.showDate, order.showDateDayOfWeek, order.showDateHour)
+  const time = joinText(' ', order.showDate, order.showDateDayOfWeek, order.showDateHour)
   return label ? `${label}：${time}` : `问诊时间：${momentText(order.createTime) || '--'}`
 }
 
@@ -76,7 +76,7 @@ export function durationText({ status, confirmDate, updateTime }: Trade, now?: n
   if (span > 0 && span < 60) return '--'
   const minutes = span > 0 ? Math.floor(span / 60) : 0
   const [days, hours] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24]
-  return joined('', days > 0 && `${days}天`, hours > 0 && `${hours}小时`, `${minutes % 60}分钟`)
+  return joinText('', days > 0 && `${days}天`, hours > 0 && `${hours}小时`, `${minutes % 60}分钟`)
 }
 
 const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAction => ({
@@ -87,7 +87,7 @@ const pictureLink = (tradeId: string, type: 'advice' | 'prescription'): OrderAct
 function recordRow(order: Trade) {
   const { id, fiveRounds, medicalRecordPngOssUrl } = order
   const ending = unsentRecordProgress(order)
-  if (ending) return row('门诊病历', ending.text, { links: present(ending.step) })
+  if (ending) return row('门诊病历', ending.text, { links: withoutEmpty(ending.step) })
   if (!fiveRounds) return row('门诊病历')
   if (medicalRecordPngOssUrl) return row('门诊病历', '已开具', { links: [pictureLink(id, 'advice')] })
   const to = linkTo('pages/inquiry/finish-inquiry', { tradeId: id, source: 'orderDetail' })
@@ -97,7 +97,7 @@ function recordRow(order: Trade) {
 function prescriptionRow(order: Trade) {
   const { prescription, showStatusDesc } = order
   const { text = showStatusDesc, step } = prescriptionProgress(order) ?? {}
-  const links = present<OrderAction>(
+  const links = withoutEmpty<OrderAction>(
     prescription?.posterPdfUrl && pictureLink(prescription.id, 'prescription'),
     step,
   )
@@ -106,8 +106,8 @@ function prescriptionRow(order: Trade) {
 
 export function inquiryInfoRows(order: Trade, now?: number) {
   const reason = order.prescription?.rejectReason
-  return present(
-    row('问诊时长', joined('', durationText(order, now), order.status === 'Confirm' && '(进行中)')),
+  return withoutEmpty(
+    row('问诊时长', joinText('', durationText(order, now), order.status === 'Confirm' && '(进行中)')),
     recordRow(order),
     prescriptionRow(order),
     reason && row('失败原因', reason, { color: 'var(--color-danger)' }),
@@ -115,7 +115,7 @@ export function inquiryInfoRows(order: Trade, now?: number) {
 }
 
 export const inquiryOrderRows = (order: Trade) =>
-  present(
+  withoutEmpty(
     numberRow(order.outTradeNo),
     timeRow('付款时间', order.paymentCompleteTime),
     timeRowIf('问诊结束时间', order.endDate),

@@ -1,8 +1,8 @@
 import type { UserInfo } from '@/common/user'
 import { NO_MDT_CLINIC } from '@/features/teams/recommend/recommendation'
 import { linkTo } from '@/urls/links'
-import { KIND } from '../routing'
-import { present } from '../rows'
+import { ORDER_KIND } from '../routing'
+import { withoutEmpty } from '../rows'
 import type { DoctorSetup } from './useDoctorSetup'
 
 /** The notice that shows instead of an empty list of orders. */
@@ -34,15 +34,15 @@ function followNotice({ isPatientManagerAdminUser, isEnabledFollowup }: Partial<
 
 export function emptyListNotices(kind: number, { user, created }: DoctorSetup): Notice[] {
   const address = linkTo('pages/user/onlineReceive', { current: kind })
-  if (kind === KIND.follow) return [followNotice(user)]
-  if (kind === KIND.personal) {
+  if (kind === ORDER_KIND.follow) return [followNotice(user)]
+  if (kind === ORDER_KIND.personal) {
     const button = { text: '开通个人问诊', address, plus: true }
     return [
       created.includes('Personal') ? NO_ORDERS : setUp('尚未开通个人问诊\n点击下方按钮立即开通', { button }),
     ]
   }
   const hasClinic = created.includes('Consultation')
-  return present(
+  return withoutEmpty(
     !hasClinic && setUp(NO_MDT_CLINIC, { withPhone: true }),
     user.physician?.mdtServiced === false
       ? setUp('尚未完成MDT接诊设置\n点击按钮立即开通', { button: { text: '立即开通', address } })

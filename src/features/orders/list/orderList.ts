@@ -9,7 +9,7 @@ import type {
   OrderCounts,
   Trade,
 } from '../api'
-import { STATUS_TAB, KIND } from '../routing'
+import { STATUS_TAB, ORDER_KIND } from '../routing'
 
 const KIND_NAMES = ['个人问诊', 'MDT问诊', '随访服务包']
 
@@ -82,13 +82,13 @@ export async function fetchOrders(
   size: number,
 ): Promise<PageReply<ListedOrder> & { weatherInMdtTeam?: boolean }> {
   const filter = groupAt(group)
-  if (kind === KIND.personal) {
+  if (kind === ORDER_KIND.personal) {
     const query = { status: filter.personal, teamId: '' }
     const reply = await request('/trade/list', { page, size, query })
     if (!reply.success) return reply
     return { ...reply, list: reply.list.map((personal) => ({ id: personal.id, personal })) }
   }
-  if (kind === KIND.mdt) {
+  if (kind === ORDER_KIND.mdt) {
     const reply = await request('/trade/mdt/list', { page, size, query: { tradeStatus: filter.mdt } })
     if (!reply.success) return reply
     return { ...reply, list: reply.list.map((mdt) => ({ id: mdt.mdtTrade?.tradeId, mdt })) }

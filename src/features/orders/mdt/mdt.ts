@@ -5,7 +5,7 @@ import { openOutside } from '@/platform/appLinks'
 import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { ConsultationDoctor, MdtTrade, ReportState } from '../api'
-import { ageText, copyText, joined, numberRow, type OrderAction, present, row, timeRow } from '../rows'
+import { ageText, copyText, joinText, numberRow, type OrderAction, withoutEmpty, row, timeRow } from '../rows'
 import { isCancelled, wasCompleted } from '../stage'
 
 export type MdtConfig = MetaData['MdtConfig']
@@ -37,7 +37,7 @@ export function reportActions({ tradeId, receptionInfo, mdtTeamInfo }: MdtTrade)
     to: linkTo('pages/order/diagnosticReport', { tradeId, fillInType, currentIsTeamAdmin }),
     ...look,
   })
-  return present(
+  return withoutEmpty(
     has('OpinionToBeFilled') && step('填写会诊意见', 'OpinionToBeFilled'),
     has('ReportToBeFilled', 'OpinionOtherToBeFilled') &&
       step('填写会诊报告', 'ReportToBeFilled', { disabled: has('OpinionOtherToBeFilled') }),
@@ -79,14 +79,14 @@ export function meetingRow(order: MdtTrade, { isTencentMeeting }: MdtConfig) {
 }
 
 export const receptionTimeOf = ({ receptionInfo: at }: MdtTrade) =>
-  `接诊时间：${joined(' ', at?.receptionTime, at?.receptionTimeDayOfWeek, at?.receptionTimeHour)}`
+  `接诊时间：${joinText(' ', at?.receptionTime, at?.receptionTimeDayOfWeek, at?.receptionTimeHour)}`
 
 export function patientOf({ receptionPatientInfo: patient }: MdtTrade) {
   return { patientName: patient?.patientName, sexDesc: patient?.sex, age: patient?.age }
 }
 
 export const patientLine = ({ receptionPatientInfo: patient }: MdtTrade) =>
-  joined('｜', patient?.patientName, patient?.sex, ageText(patient?.age))
+  joinText('｜', patient?.patientName, patient?.sex, ageText(patient?.age))
 
 export const patientLink = ({ receptionPatientInfo, mdtTeamInfo }: MdtTrade) =>
   linkTo('pages/patient/detail', {
@@ -96,8 +96,8 @@ export const patientLink = ({ receptionPatientInfo, mdtTeamInfo }: MdtTrade) =>
   })
 
 export function doctorText({ name, positionName, careSiteName, departmentName }: ConsultationDoctor = {}) {
-  const place = joined(' ', careSiteName, departmentName)
-  return name && joined('', name, positionName, place && `(${place})`)
+  const place = joinText(' ', careSiteName, departmentName)
+  return name && joinText('', name, positionName, place && `(${place})`)
 }
 
 export const recommenderOf = ({ receptionPatientInfo: patient }: MdtTrade): ConsultationDoctor => ({
@@ -108,7 +108,7 @@ export const recommenderOf = ({ receptionPatientInfo: patient }: MdtTrade): Cons
 })
 
 export const mdtOrderRows = ({ tradeStatus, paymentInfo = {} }: MdtTrade) =>
-  present(
+  withoutEmpty(
     numberRow(paymentInfo.outTradeNo),
     timeRow('创建时间', paymentInfo.paymentCreateTime),
     timeRow('付款时间', paymentInfo.paymentCompleteTime),

@@ -2,7 +2,7 @@ import { dayOf } from '@/common/dates'
 import { isUnfinished } from '@/common/issuedPlans'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
-import { nameAmong, namesOf } from '@/features/patients/namesOf'
+import { distinctPatientName, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { nodeDays, type PlanDraft } from '../plan'
 import { TASK_LABELS } from '../tasks'
@@ -16,7 +16,9 @@ function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { day
   const patients = rows.map(({ patient }) => patient)
   return rows
     .filter(({ days }) => days.length)
-    .map(({ patient, days }) => `${nameAmong(patient, patients)}（${[...new Set(days)].join('、')}）`)
+    .map(
+      ({ patient, days }) => `${distinctPatientName(patient, patients)}（${[...new Set(days)].join('、')}）`,
+    )
     .join('、')
 }
 

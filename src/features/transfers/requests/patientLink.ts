@@ -1,4 +1,4 @@
-import { nameAmong } from '@/features/patients/namesOf'
+import { distinctPatientName } from '@/features/patients/namesOf'
 import { linkTo, type LinkQuery } from '@/urls/links'
 import type { SynchroConfig, TransferPatient, TransferRequest } from '../api'
 
@@ -49,7 +49,7 @@ export const patientLink = (transfer: TransferRequest, entry: TransferPatient, i
 export function nameIn({ patientRelModels = [] }: TransferRequest, transferPatientId: string) {
   const patientOf = ({ teamPatient }: TransferPatient) => teamPatient?.patient
   const entry = patientRelModels.find(({ id }) => id === transferPatientId)
-  return nameAmong(entry && patientOf(entry), patientRelModels.map(patientOf))
+  return distinctPatientName(entry && patientOf(entry), patientRelModels.map(patientOf))
 }
 
 /** The sentence that says which patient goes to which team if the transfer is accepted. */
