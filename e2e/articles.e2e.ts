@@ -8,7 +8,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import type { App, Start } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
-import { fromPlus, openChat } from './support/chat'
+import { pickFromPlusMenu, openChat } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt, loseReply } from './support/network'
@@ -33,7 +33,7 @@ async function insert({ page, screen }: App, tool: string, name: string, mimeTyp
 
 test('five articles of both tabs go into the chat, and no sixth', async ({ app, screen, sandbox }) => {
   await openChat(app, sandbox, { patient: PATIENT.bowel })
-  await fromPlus(app, '患教资料')
+  await pickFromPlusMenu(app, '患教资料')
   const own = ['门诊就诊流程', '住院物品清单', '漏服药物怎么办']
   const library = ['肺癌的分期是什么意思', '肺癌免疫治疗常见问题']
   for (const name of own) await screen.getByRole('checkbox', { name }).check()
@@ -210,7 +210,7 @@ test('an article keeps its new name and the tags of its team, and no edit is los
   const { categoryIds = [], title = '' } = stored()
   stored().categoryIds = [...categoryIds, ...idsOf(LIBRARY_TOPICS[0]?.children ?? [])]
   await openChat(app, sandbox)
-  await fromPlus(app, '患教资料')
+  await pickFromPlusMenu(app, '患教资料')
   await screen.getByRole('checkbox', { name: title }).check()
   await row(screen, title).getByRole('button').first().click()
   await choose(app, '编辑')
@@ -240,7 +240,7 @@ test("a clinic's chat lists what the doctor's care group owns, and sends it in i
   sandbox,
 }) => {
   await openChat(app, sandbox, { team: TEAM.personal })
-  await fromPlus(app, '患教资料')
+  await pickFromPlusMenu(app, '患教资料')
   await screen.getByRole('checkbox', { name: '门诊就诊流程' }).check()
   await tap(screen, '确定')
   await app.expectToast('发送成功')

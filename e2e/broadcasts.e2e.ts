@@ -6,7 +6,7 @@ import { memberOf, membersIn, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { removeRows } from '../sandbox/world'
-import { putAway, type App, type Start } from './support/app'
+import { backgroundBriefly, type App, type Start } from './support/app'
 import { answer, button, tap } from './support/buttons'
 import { speak } from './support/chat'
 import { expect, test } from './support/journey'
@@ -248,7 +248,7 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   await tap(screen, '确定')
   await app.expectToast('夏青黛已去世')
   removeRows(membersIn(world), ({ teamId, userId }) => teamId === TEAM.main && userId === 'member')
-  await putAway(app.page)
+  await backgroundBriefly(app.page)
   await expect(screen.getByRole('button', { name: /跟进医生/ })).toContainText('请选择')
 
   await app.visit('/pages/patient/warning/patients?handler=plan')

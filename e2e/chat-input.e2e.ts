@@ -10,7 +10,7 @@ import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import { driveApp } from './support/app'
 import { answer, button } from './support/buttons'
-import { fromMenu, fromPlus, menuOf, openChat, speak } from './support/chat'
+import { pickFromMessageMenu, pickFromPlusMenu, menuOf, openChat, speak } from './support/chat'
 import { chooseFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt, loseReply } from './support/network'
@@ -46,7 +46,7 @@ test('two doctors and a patient see each other live @main-road', async ({
   expect(sandbox.received(SEND)).toMatchObject([{ msgType: 'Transfer', receiveUserId: [expect.any(String)] }])
 
   sandbox.control('patientWrites', { text: '可以吃海鲜吗' })
-  await fromMenu(app, mine.getByText('可以吃海鲜吗'), '引用')
+  await pickFromMessageMenu(app, mine.getByText('可以吃海鲜吗'), '引用')
   await expect(screen.getByRole('group', { name: '引用的消息' })).toHaveText('林半夏：可以吃海鲜吗')
   await page.keyboard.type('少量可以')
   await page.keyboard.press('Enter')
@@ -54,7 +54,7 @@ test('two doctors and a patient see each other live @main-road', async ({
   await expect(newest).toContainText(/少量可以\s*林半夏：可以吃海鲜吗/)
   await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 
-  await chooseFiles(page, () => fromPlus(app, '图片'))
+  await chooseFiles(page, () => pickFromPlusMenu(app, '图片'))
   await expect(newest.getByRole('img', { name: '图片', exact: true })).toBeVisible()
 
   await button(screen, '切换到语音').click()
@@ -67,7 +67,7 @@ test('two doctors and a patient see each other live @main-road', async ({
   const voice = mine.getByRole('article').last()
   sandbox.control('patientReads', {})
   await expect(voice).toContainText('已读')
-  await fromMenu(app, voice.getByRole('button', { name: /播放语音/ }), '撤回')
+  await pickFromMessageMenu(app, voice.getByRole('button', { name: /播放语音/ }), '撤回')
   await expect(newest).toContainText('撤回了一条消息')
   expect(colleague.uncaught).toEqual([])
   await phone.close()
@@ -174,7 +174,7 @@ test('an answer to a note asks who is to read it, and the patient never gets the
     content: `@林知远 ${question}`,
     receiveUserList: [{ userId: 'doctor', name: '林知远' }],
   })
-  const quoteNote = () => fromMenu(app, log.getByText(question).first(), '引用')
+  const quoteNote = () => pickFromMessageMenu(app, log.getByText(question).first(), '引用')
 
   await quoteNote()
   await boxOf(screen).fill('先不加，别让她知道')
@@ -278,7 +278,7 @@ test('what may go on with notes between colleagues asks who is to read it, until
     receiveUserList: [{ userId: 'doctor', name: '林知远' }],
   })
   await expect(screen.getByText('伊立替康减量吗？')).toBeVisible()
-  await fromPlus(app, '完善患者信息')
+  await pickFromPlusMenu(app, '完善患者信息')
   await expect.poll(last).toMatchObject({ msgType: 'PatientInfoEdit' })
   await write('减两成')
   await button(sheet, '发给苏婉清').click()
@@ -368,7 +368,7 @@ for (const act of ['wrote to', 'answered'])
       await button(screen, '发送').click()
     }
     sandbox.control('patientWrites', { text: '哪天抽血？' })
-    if (act === 'answered') await fromMenu(app, log.getByText('哪天抽血？'), '引用')
+    if (act === 'answered') await pickFromMessageMenu(app, log.getByText('哪天抽血？'), '引用')
     await boxOf(screen).fill('周四空腹来抽血')
     noteComes(sandbox)
     await expect(screen.getByText('家属不让告诉她是转移')).toBeVisible()
@@ -434,7 +434,7 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
   sendNote('她问是不是转移，怎么回？')
   const log = await openChat(app, sandbox, { patient: to.patientId })
 
-  await fromMenu(app, log.getByText('是不是转移了？'), '引用')
+  await pickFromMessageMenu(app, log.getByText('是不是转移了？'), '引用')
   await write('就说是炎症')
   await button(sheet, '发给何小满').click()
   await expect
@@ -500,7 +500,7 @@ test('an answer to a note that waits in the box still asks who is to read it', a
     content: '@林知远 家属不想让他知道',
     receiveUserList: [{ userId: 'doctor', name: '林知远' }],
   })
-  await fromMenu(app, log.getByText('家属不想让他知道').first(), '引用')
+  await pickFromMessageMenu(app, log.getByText('家属不想让他知道').first(), '引用')
   await boxOf(screen).fill(answerText)
   await page.reload()
   await expect(quote).toContainText('家属不想让他知道')
@@ -538,7 +538,7 @@ test('an answer whose question is withdrawn does not pass for one to the questio
   const patient = PATIENT.stomach
   sandbox.control('patientWrites', { patient, text: '我能停药两周吗？' })
   sandbox.control('patientWrites', { patient, text: '周日能洗澡吗？' })
-  await fromMenu(app, log.getByText('周日能洗澡吗'), '引用')
+  await pickFromMessageMenu(app, log.getByText('周日能洗澡吗'), '引用')
   await boxOf(screen).fill('可以')
   sandbox.control('patientWithdraws', { patient })
   await expect(screen.getByRole('group', { name: '引用的消息' })).toHaveText('引用的消息已经被撤回')
@@ -560,7 +560,7 @@ test('a typed answer keeps its quote and stays here until it shows, whatever is 
 }) => {
   const log = await openChat(app, sandbox)
   sandbox.control('patientWrites', { text: '白细胞低，这周的药要停吗？' })
-  const quote = () => fromMenu(app, log.getByText('这周的药要停吗').first(), '引用')
+  const quote = () => pickFromMessageMenu(app, log.getByText('这周的药要停吗').first(), '引用')
   async function replyQuickly() {
     await button(screen, '快捷回复').click()
     await button(screen, /^收到，报告我看过了/).click()
@@ -599,7 +599,7 @@ test('a quote or an unsent text that goes into the text box shows there, though 
   sandbox.control('patientWrites', { text: '这周的药要停吗？' })
   for (const mode of ['text', 'voice']) {
     if (mode === 'voice') await button(screen, '切换到语音').click()
-    await fromMenu(app, log.getByText('这周的药要停吗').first(), '引用')
+    await pickFromMessageMenu(app, log.getByText('这周的药要停吗').first(), '引用')
     await expect(screen.getByRole('group', { name: '引用的消息' })).toBeVisible()
   }
   await button(screen, '取消引用').click()
@@ -629,7 +629,7 @@ test('a link pasted over a word leaves the words behind it, and the cursor betwe
 
 test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, page, sandbox }) => {
   await openChat(app, sandbox)
-  await chooseFiles(page, () => fromPlus(app, '图片'), Array(13).fill(await photo(page)))
+  await chooseFiles(page, () => pickFromPlusMenu(app, '图片'), Array(13).fill(await photo(page)))
   await app.expectToast('最多选择10张，其余3张未上传')
   await expect.poll(() => sandbox.received(SEND)).toHaveLength(10)
 })
@@ -669,10 +669,10 @@ test("the plus-menu's tasks reach the patient, and a doctors' room offers only p
 }) => {
   const log = await openChat(app, sandbox)
   const newest = log.getByRole('article').last()
-  await fromPlus(app, '推荐随访包')
+  await pickFromPlusMenu(app, '推荐随访包')
   await button(page.getByRole('dialog').filter({ hasText: '【林知远医生】' }), '确定').click()
   await expect(newest).toContainText('林知远医生的随访服务包')
-  await fromPlus(app, '发问卷')
+  await pickFromPlusMenu(app, '发问卷')
   await screen.getByRole('checkbox').first().click()
   await screen.locator('.action-bar').getByRole('button').last().click()
   await app.expectToast('发送成功')
@@ -683,12 +683,12 @@ test("the plus-menu's tasks reach the patient, and a doctors' room offers only p
     邀请绑定: '邀请您加入',
     回院复查: '请于近期回院',
   })) {
-    await fromPlus(app, label)
+    await pickFromPlusMenu(app, label)
     await expect(newest).toContainText(text)
   }
-  await fromPlus(app, 'AE上报')
+  await pickFromPlusMenu(app, 'AE上报')
   await app.expectToast('上报成功')
-  await fromPlus(app, '举报')
+  await pickFromPlusMenu(app, '举报')
   await app.expectRoute('pages/user/feedback')
 
   await openChat(app, sandbox, { team: TEAM.caseStudy, patient: '' })
@@ -708,17 +708,17 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
   const tick = (index: number) => screen.getByRole('checkbox').nth(index).click()
   const confirm = () => screen.locator('.action-bar').getByRole('button').last().click()
 
-  await fromPlus(app, '发量表')
+  await pickFromPlusMenu(app, '发量表')
   await tick(0)
   await app.back()
   await app.expectRoute('pages/inquiry/index')
-  await fromPlus(app, '发量表')
+  await pickFromPlusMenu(app, '发量表')
   await expect(screen.getByRole('checkbox').first()).not.toBeChecked()
 
   // A notification opens another patient's chat on top of the first chat's picker.
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
   await expect(screen).toContainText('杜远志')
-  await fromPlus(app, '发量表')
+  await pickFromPlusMenu(app, '发量表')
   await tick(0)
   await tick(1)
   await confirm()
@@ -731,7 +731,7 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
   await app.expectRoute('pages/inquiry/index')
   expect(sandbox.received(SEND).map(({ patientId }) => patientId)).toEqual([PATIENT.bowel, PATIENT.bowel])
 
-  await fromPlus(app, '患教资料')
+  await pickFromPlusMenu(app, '患教资料')
   for (const index of [0, 1]) {
     await tick(index)
     await confirm()
@@ -739,7 +739,7 @@ test('only confirmed picks are sent, and only by the chat that asked', async ({ 
   }
   await app.back()
   await app.expectRoute('pages/inquiry/index')
-  await fromPlus(app, '推荐MDT')
+  await pickFromPlusMenu(app, '推荐MDT')
   await tick(0)
   await button(screen, '推荐给患者').click()
   await app.expectRoute('pages/inquiry/index')
@@ -844,7 +844,7 @@ test('messages are extracted into a record, and a picture is set aside', async (
     Locator,
   ]
 
-  await fromMenu(app, button(other, '图片'), '不处理')
+  await pickFromMessageMenu(app, button(other, '图片'), '不处理')
   await screen.getByRole('radio', { name: '重复上传' }).click()
   await button(screen, '确认不处理').click()
   await expect(other).toContainText('不处理')
@@ -1142,7 +1142,7 @@ test('the supervisors are changed, and the family is called privately', async ({
   await button(screen, '取消').click()
   sandbox.control('release')
 
-  await fromPlus(app, '电话沟通')
+  await pickFromPlusMenu(app, '电话沟通')
   await screen.getByRole('button', { name: /紧急联系人\(配偶\)/ }).click()
   await expect(page.getByRole('dialog', { name: '温馨提示' })).toContainText('138****0001')
   await page.getByRole('button', { name: '确定通话' }).click()

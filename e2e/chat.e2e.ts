@@ -13,7 +13,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { connectionsIn, isWatching } from '../sandbox/socket'
 import { answer, button } from './support/buttons'
-import { fromMenu, menuOf, openChat, scrollByHand, scrollUntil } from './support/chat'
+import { pickFromMessageMenu, menuOf, openChat, scrollByHand, scrollUntil } from './support/chat'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 import { moveServerClock } from './support/serverClock'
@@ -200,7 +200,7 @@ test('撤回 is offered in its time only, also on a phone whose clock is fast', 
   const log = await openChat(app, sandbox)
   for (const content of ['多喝水', '少喝酒'])
     postMessage(sandbox.world, LUNG, { from: 'doctor', msgType: 'Text', content })
-  await fromMenu(app, log.getByText('少喝酒'), '撤回')
+  await pickFromMessageMenu(app, log.getByText('少喝酒'), '撤回')
   await expect(log).toContainText('您撤回了一条消息')
 
   moveServerClock(sandbox, LATER)
@@ -291,7 +291,7 @@ test('the reminder of a plan is taken back only by whoever knows that it goes ou
   const log = await openChat(app, sandbox)
   const content = '请于近期回院找我复查'
   postMessage(sandbox.world, LUNG, { from: 'doctor', msgType: 'BackHospital', content })
-  await fromMenu(app, log.getByText(content).last(), '撤回')
+  await pickFromMessageMenu(app, log.getByText(content).last(), '撤回')
   await expect(page.getByRole('dialog')).toContainText('撤回后，管理计划不会再发送该提醒')
   expect(sandbox.received('/im-message/withdraw')).toEqual([])
   await answer(app, '撤回')
@@ -354,7 +354,7 @@ test('a Word file is handed to the phone, which opens or saves it; a program is 
 })
 
 test("a patient's message is recorded as an adverse event", async ({ app, sandbox }) => {
-  await fromMenu(app, (await openChat(app, sandbox)).getByText('一天三次'), '记录AE')
+  await pickFromMessageMenu(app, (await openChat(app, sandbox)).getByText('一天三次'), '记录AE')
   await app.expectRoute('pages/patient/add-ae')
 })
 

@@ -13,7 +13,7 @@ import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import type { World } from '../sandbox/world'
-import { putAway, type App } from './support/app'
+import { backgroundBriefly, type App } from './support/app'
 import { answer, button, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
@@ -187,7 +187,7 @@ test.describe('a question closes, and says why, once a colleague has settled it'
         await app.open(address, { as })
         await ask(app, false)
         settle(sandbox.world)
-        await putAway(page)
+        await backgroundBriefly(page)
         await app.expectToast('该待办已有变化')
         await expect(page.getByRole('dialog')).toHaveCount(0)
       })

@@ -3,7 +3,7 @@ import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { requireRow } from '../sandbox/serve'
 import { driveApp, type App } from './support/app'
 import { tapLast } from './support/buttons'
-import { fromPlus } from './support/chat'
+import { pickFromPlusMenu } from './support/chat'
 import { field } from './support/fields'
 import { expect, test } from './support/journey'
 import { openTab } from './support/patientPage'
@@ -86,14 +86,14 @@ test('a doctor’s day, by taps alone @main-road', async ({ app, browser, page, 
   })
 
   await step('send a scale and an article', async () => {
-    await fromPlus(app, '发量表')
+    await pickFromPlusMenu(app, '发量表')
     await screen.getByRole('checkbox', { name: '皮疹' }).check()
     await tapLast(screen, /确认发送/)
     await app.expectToast('发送成功')
     await backTo(app, 'pages/inquiry/index')
     await expect(screen.getByRole('log')).toContainText('皮疹')
 
-    await fromPlus(app, '患教资料')
+    await pickFromPlusMenu(app, '患教资料')
     await screen.getByRole('checkbox', { name: '漏服药物怎么办' }).check()
     await expect(app.toast).toBeHidden()
     await tapLast(screen, /确定/)

@@ -5,8 +5,8 @@ import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
-import { putAway, setHidden, type Start } from './support/app'
-import { fromPlus, openChat, speak } from './support/chat'
+import { backgroundBriefly, setHidden, type Start } from './support/app'
+import { pickFromPlusMenu, openChat, speak } from './support/chat'
 import { answer, button, tap } from './support/buttons'
 import { enlargeText } from './support/flaws'
 import { expect, test } from './support/journey'
@@ -22,7 +22,7 @@ test('a scale is found, made a favourite and sent; unconfirmed ticks are not @ma
   sandbox,
 }) => {
   await openChat(app, sandbox, { patient: PATIENT.bowel })
-  await fromPlus(app, '量表')
+  await pickFromPlusMenu(app, '量表')
   await screen.getByRole('tab', { name: '公共量表' }).click()
   await screen.getByRole('searchbox').fill('疼痛')
   await expect(screen.getByRole('checkbox')).toHaveCount(1)
@@ -279,7 +279,7 @@ test('a right that is given or taken counts on the open page, and what was writt
   await app.open(`${RECORD}?id=form-record-1`, { as: 'member', storage: { teamId: TEAM.main } })
   await expect(text).not.toBeEditable()
   member?.permissions.push('CustomReply')
-  await putAway(page)
+  await backgroundBriefly(page)
   await text.fill('请多补水')
   member?.permissions.splice(0)
   await tap(screen, '确认发送')
@@ -289,7 +289,7 @@ test('a right that is given or taken counts on the open page, and what was writt
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 
   removeRows(membersIn(sandbox.world), (seat) => seat === member)
-  await putAway(page)
+  await backgroundBriefly(page)
   await app.expectToast('您已无权回复该患者，您的回复未发送')
   await expect(text).toBeHidden()
   await expect(screen).toContainText('请多补水')
@@ -304,10 +304,10 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   await app.open(`${RECORD}?id=form-record-11`, lead)
   await expect(screen.getByText('该反馈已失效，不能回复')).toBeVisible()
   Object.assign(teamPatientOf(sandbox.world, TEAM.main, PATIENT.stomach) ?? {}, { status: 'Transfer' })
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(screen.getByText('患者已离开团队，不能回复')).toBeVisible()
   requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
   await tap(screen, '忽略这条')
   await expect(page.getByRole('dialog')).toContainText('对肿瘤全程管理组所有医生生效')
@@ -334,7 +334,7 @@ test('a report that a colleague answers is not ignored by whoever was just asked
     reply: '继续服药',
     msgType: 'Text',
   })
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('继续服药')
   await answer(app, '确定')
   await app.expectToast('该待办已有变化')

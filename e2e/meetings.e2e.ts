@@ -1,7 +1,7 @@
 import { DAY } from '../sandbox/seed/dates'
 import { MEETING, meetingFilesIn, meetingsIn, timeSpanOf } from '../sandbox/seed/meetings'
 import { requireRow } from '../sandbox/serve'
-import { putAway } from './support/app'
+import { backgroundBriefly } from './support/app'
 import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
@@ -254,7 +254,7 @@ test('an invitation is answered for the time that it shows', async ({ app, page,
   await button(screen, '拒绝').click()
   move()
   // The page reloads while the question is open.
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(screen).toContainText(timeSpanOf(meeting))
   await answer(app, '仍然拒绝')
   await app.expectToast('会议时间已有变化')

@@ -6,7 +6,7 @@ import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
-import { fromMenu, fromPlus, openChat } from './support/chat'
+import { pickFromMessageMenu, pickFromPlusMenu, openChat } from './support/chat'
 import { chooseFiles, heldFiles, holdUploads, numbered, numbersOf } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
@@ -396,7 +396,7 @@ for (const { what, page, path, named, ask } of [
     page: `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`,
     path: '/ae-report/add',
     named: /^林半夏：AE上报可能未提交/,
-    ask: (app: App) => fromPlus(app, 'AE上报'),
+    ask: (app: App) => pickFromPlusMenu(app, 'AE上报'),
   },
   {
     what: 'message that was to be entered into the records',
@@ -489,11 +489,11 @@ test('a lost report of an adverse event is done with, whatever way led to the ch
   const row = button(screen, /^林半夏：AE上报可能未提交/)
   const chat = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`
   await app.open(`${chat}&hideFooter=false`, { storage: { 'search_im_step1-guide': 'true' } })
-  await app.restartDuring('/ae-report/add', () => fromPlus(app, 'AE上报'))
+  await app.restartDuring('/ae-report/add', () => pickFromPlusMenu(app, 'AE上报'))
   await expect(row).toBeVisible()
 
   await app.visit(chat)
-  await fromPlus(app, 'AE上报')
+  await pickFromPlusMenu(app, 'AE上报')
   await answer(app, '再发一次')
   await app.expectToast('上报成功')
   await app.back()
@@ -512,16 +512,18 @@ test('a message that could not be taken back is named, and a tap leads to it', a
   await screen.getByRole('textbox', { name: '消息内容' }).fill('每次5片')
   await tap(screen, '发送')
   await expect(message).toContainText('未读')
-  await app.restartDuring('/im-message/withdraw', () => fromMenu(app, message.getByText('每次5片'), '撤回'))
+  await app.restartDuring('/im-message/withdraw', () =>
+    pickFromMessageMenu(app, message.getByText('每次5片'), '撤回'),
+  )
   await row.click()
 
   // The message is listed again after each failure, until it is withdrawn.
   sandbox.control('dropNext', { path: '/im-message/withdraw' })
-  await fromMenu(app, message.getByText('每次5片'), '撤回')
+  await pickFromMessageMenu(app, message.getByText('每次5片'), '撤回')
   await app.expectToast('网络不稳定')
   await app.back()
   await row.click()
-  await fromMenu(app, message.getByText('每次5片'), '撤回')
+  await pickFromMessageMenu(app, message.getByText('每次5片'), '撤回')
   await expect(screen.getByText('您撤回了一条消息')).toBeVisible()
   await app.back()
   await expect(screen.getByText('我的待办')).toBeVisible()

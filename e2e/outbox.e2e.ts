@@ -10,7 +10,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { answer, button } from './support/buttons'
-import { fromMenu, fromPlus, openChat, speak } from './support/chat'
+import { pickFromMessageMenu, pickFromPlusMenu, openChat, speak } from './support/chat'
 import { chooseFiles, heldFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
@@ -46,7 +46,7 @@ test('on a slow line each answer stands under its own question', async ({ app, s
     [questions[0], '可以，照常吃。'],
     [questions[1], '先停掉。'],
   ] as const) {
-    await fromMenu(app, log.getByText(question, { exact: true }), '引用')
+    await pickFromMessageMenu(app, log.getByText(question, { exact: true }), '引用')
     await write(screen, text)
     await expect(quoteOf(screen)).toBeHidden()
   }
@@ -122,7 +122,7 @@ test('what was sent offline arrives once and in order, also when the chat is clo
   await page.context().setOffline(true)
   await button(screen.getByRole('dialog'), '确定').click()
   for (const text of ['先停药。', '多喝水。', '周一复查。']) await write(screen, text)
-  await chooseFiles(page, () => fromPlus(app, '图片'))
+  await chooseFiles(page, () => pickFromPlusMenu(app, '图片'))
   await expect(log.getByText('未送达')).toHaveCount(5)
   // The first step back only closes the panel of the plus button.
   await app.back()
@@ -146,7 +146,7 @@ test('a failed answer to a withdrawn question is changed, and goes out without t
 }) => {
   const log = await openChat(app, sandbox)
   sandbox.control('patientWrites', { text: '可以吃海鲜吗' })
-  await fromMenu(app, log.getByText('可以吃海鲜吗'), '引用')
+  await pickFromMessageMenu(app, log.getByText('可以吃海鲜吗'), '引用')
   sandbox.control('failNext', { path: QUOTE, message: '记录不存在' })
   await write(screen, '少量可以。')
   await app.expectToast('记录不存在')
@@ -237,7 +237,7 @@ test('a scale that is sent from its list without a line says that it will go, an
   sandbox,
 }) => {
   await openChat(app, sandbox)
-  await fromPlus(app, '发量表')
+  await pickFromPlusMenu(app, '发量表')
   await screen.getByRole('checkbox', { name: '皮疹' }).check()
   await page.context().setOffline(true)
   await button(screen, '确认发送').click()
@@ -293,7 +293,7 @@ test('what is tapped goes out in order, whatever the patient writes before it ha
   const lines = ['止泻药饭前吃两粒', '腹泻超过四次马上来急诊', '其他药照常吃'] as const
   await interrupt(sandbox, SEND, () => write(screen, lines[0]))
   for (const line of lines.slice(1)) await write(screen, line)
-  await chooseFiles(page, () => fromPlus(app, '图片'), Array(2).fill(await photo(page)))
+  await chooseFiles(page, () => pickFromPlusMenu(app, '图片'), Array(2).fill(await photo(page)))
   await write(screen, '明天来复诊')
   sandbox.control('patientWrites', { text: '记下了' })
   await expect(log.getByText('记下了')).toBeVisible()
@@ -401,7 +401,7 @@ for (const source of ['a list', 'the album'])
       await screen.getByText('治疗期间请多吃鱼').click()
       die()
       await button(screen.getByRole('dialog'), '确定').click()
-    } else await chooseFiles(page, () => fromPlus(app, '图片').then(die))
+    } else await chooseFiles(page, () => pickFromPlusMenu(app, '图片').then(die))
     await expect(log.getByText('患者已去世')).toBeVisible()
     await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
     expect(sandbox.received(SEND)).toEqual([])
@@ -425,7 +425,7 @@ for (const [name, action] of [
     )
     sandbox.control('dropSocket', {})
     if (name === 'text') await write(screen, '加到5片')
-    else await chooseFiles(page, () => fromPlus(app, '图片'))
+    else await chooseFiles(page, () => pickFromPlusMenu(app, '图片'))
     await expect(log.getByText('可能已送达')).toBeVisible()
     const takeBack = async () => {
       await button(log, action).click()
@@ -498,7 +498,7 @@ test('a sign-out says what is not sent, and takes it from the phone', async ({
 }) => {
   const log = await openChat(app, sandbox)
   sandbox.control('failNext', { path: UPLOAD, times: 9 })
-  await chooseFiles(page, () => fromPlus(app, '图片'))
+  await chooseFiles(page, () => pickFromPlusMenu(app, '图片'))
   await expect(log.getByText('未送达')).toBeVisible()
   await button(log, '图片').last().click()
   await expect(screen.getByRole('dialog', { name: '图片预览' }).getByRole('img').first()).toBeVisible()
@@ -538,7 +538,7 @@ for (const arrived of [true, false]) {
     sandbox,
   }) => {
     const log = await openChat(app, sandbox)
-    await fromMenu(app, log.getByText('一天三次'), '引用')
+    await pickFromMessageMenu(app, log.getByText('一天三次'), '引用')
     await page.route(`**${QUOTE}`, async (route) => {
       if (arrived) await route.fetch()
       await route.abort()

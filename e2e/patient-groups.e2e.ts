@@ -3,7 +3,7 @@ import { groupId, groupsIn } from '../sandbox/seed/patientGroups'
 import { PATIENT, teamPatientId, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { removeRows } from '../sandbox/world'
-import { putAway, type App } from './support/app'
+import { backgroundBriefly, type App } from './support/app'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
 import { interrupt, loseReply } from './support/network'
@@ -159,7 +159,7 @@ for (const [where, address] of [
     await app.open(address, { storage })
     await expect(button(screen, '糖尿病')).toBeVisible()
     held()?.push(groupId('diabetes', TEAM.main))
-    await interrupt(sandbox, '/team/patient/group/list', () => putAway(page))
+    await interrupt(sandbox, '/team/patient/group/list', () => backgroundBriefly(page))
     await button(screen, '高血压').click()
     await button(screen, '确定').click()
     await app.expectToast('操作成功')

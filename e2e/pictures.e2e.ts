@@ -4,7 +4,7 @@ import { RECORD as LAB_SHEET } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
 import type { App } from './support/app'
 import { answer, button, tap } from './support/buttons'
-import { fromPlus, openChat } from './support/chat'
+import { pickFromPlusMenu, openChat } from './support/chat'
 import { chooseFiles, heldFiles, holdUploads, labPhoto, numbered, numbersOf, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt, loseReply } from './support/network'
@@ -284,7 +284,7 @@ test('nine pictures keep their order when the first is slow: the chat, 群发图
   }
 
   await openChat(app, sandbox, { storage: { teamId: TEAM.main } })
-  await choose('图片', () => fromPlus(app, '图片'))
+  await choose('图片', () => pickFromPlusMenu(app, '图片'))
   await expect.poll(() => sandbox.received('/media/file/upload/auth/get')).toHaveLength(9)
   sandbox.control('release')
   await expect.poll(() => sandbox.received('/im-message/send')).toHaveLength(9)

@@ -5,7 +5,7 @@ import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
 import { requireRow } from '../sandbox/serve'
 import { tap } from './support/buttons'
-import { fromPlus, openChat } from './support/chat'
+import { pickFromPlusMenu, openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { interrupt, loseReply } from './support/network'
 import { turnWheel } from './support/wheels'
@@ -189,7 +189,7 @@ test('the package has one price: for the patient, in the paid group, and none on
 
   async function recommend() {
     const log = await openChat(app, sandbox)
-    await fromPlus(app, '推荐随访包')
+    await pickFromPlusMenu(app, '推荐随访包')
     await tap(page.getByRole('dialog').filter({ hasText: '【林知远医生】' }), '确定')
     return log.getByRole('article').last()
   }

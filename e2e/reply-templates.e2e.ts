@@ -4,9 +4,9 @@ import { reportSheet } from '../sandbox/seed/pictures'
 import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
-import { putAway } from './support/app'
+import { backgroundBriefly } from './support/app'
 import { button } from './support/buttons'
-import { fromMenu, openChat, speak } from './support/chat'
+import { pickFromMessageMenu, openChat, speak } from './support/chat'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
 
@@ -53,10 +53,10 @@ test('a message becomes a template, also for another team', async ({ app, page, 
   const log = await openChat(app, sandbox)
   await screen.getByLabel('消息内容').fill('多喝水\n少熬夜')
   await button(screen, '发送').click()
-  await fromMenu(app, log.getByText('少熬夜'), '复制')
+  await pickFromMessageMenu(app, log.getByText('少熬夜'), '复制')
   await app.expectToast('复制成功')
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('多喝水\n少熬夜')
-  await fromMenu(app, log.getByText('少熬夜'), '存为模板')
+  await pickFromMessageMenu(app, log.getByText('少熬夜'), '存为模板')
   await expect(screen.getByRole('textbox', { name: '内容' })).toHaveValue('多喝水\n少熬夜')
   await screen.getByRole('switch').click()
   await button(screen, '保存').click()
@@ -218,7 +218,7 @@ test('a template that has changed is not deleted while the list loads by itself'
   })
   await button(page.getByRole('dialog'), '确定').click()
   await expect.poll(() => calls).toBe(1)
-  await putAway(page)
+  await backgroundBriefly(page)
   await app.expectToast('模板已有变化')
   await expect(row).toContainText('请按时复查')
   expect(sandbox.received('/reply-template/delete')).toEqual([])

@@ -23,7 +23,7 @@ import { answer, pickFromMenu, tap } from './support/buttons'
 import { inquiriesIn, INQUIRY } from '../sandbox/seed/inquiries'
 import { MEETING, meetingsIn } from '../sandbox/seed/meetings'
 import { prescriptionsIn } from '../sandbox/seed/prescriptions'
-import { putAway, type App } from './support/app'
+import { backgroundBriefly, type App } from './support/app'
 import { openChat } from './support/chat'
 import { field } from './support/fields'
 import { chooseFiles, numbered, numbersOf } from './support/files'
@@ -715,7 +715,7 @@ test('a save outlives the page’s own look for what is new', async ({ app, page
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await screen.getByLabel('患者备注').fill('青霉素过敏')
   await interrupt(sandbox, '/team/patient/list', () => tap(screen, '保存'))
-  await putAway(page)
+  await backgroundBriefly(page)
   sandbox.control('release')
   await app.expectToast('操作成功')
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)?.remark).toBe('青霉素过敏')

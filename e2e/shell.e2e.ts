@@ -3,7 +3,7 @@ import { fileAt } from '../sandbox/engine/files'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { answer, button, tap } from './support/buttons'
-import { fromPlus, hold, menuOf, openChat, speak } from './support/chat'
+import { pickFromPlusMenu, hold, menuOf, openChat, speak } from './support/chat'
 import { labPhoto } from './support/files'
 import { expect, test } from './support/journey'
 import { enterShell } from './support/shell'
@@ -155,7 +155,7 @@ test('the back key closes what is open, then the page, and puts the app aside on
   const log = screen.getByRole('log')
   await expect.poll(statusBar).toEqual({ color: '#fdf0d5', isDark: false })
   const plus = screen.getByRole('group', { name: '更多功能' })
-  await fromPlus(app, '电话沟通')
+  await pickFromPlusMenu(app, '电话沟通')
   await expect(screen.getByRole('dialog', { name: '隐私电话呼出' })).toBeVisible()
   await shell.back()
   await expect(screen.getByRole('dialog')).toBeHidden()

@@ -4,7 +4,7 @@ import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import { answer, tap, tapLast } from './support/buttons'
-import { fromPlus, openChat } from './support/chat'
+import { pickFromPlusMenu, openChat } from './support/chat'
 import { chooseFiles } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt, loseReply } from './support/network'
@@ -263,7 +263,7 @@ test("a clinic's page shows seven days and recommends the clinic into the chat",
   const startDate = rules?.at(-1)?.startDate
   for (const startTime of ['10:10', '10:20', '10:30'])
     rules?.push({ receptionTimeType: 'StartTime', startDate, startTime })
-  await fromPlus(app, '推荐MDT')
+  await pickFromPlusMenu(app, '推荐MDT')
   await tap(screen, '肺癌多学科门诊')
   await expect(screen.getByRole('tab')).toHaveCount(7)
   await tap(screen, '查看全部')

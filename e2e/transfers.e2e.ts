@@ -12,7 +12,7 @@ import { SETTING, warningSettingsIn } from '../sandbox/seed/warnings'
 import { requireRow } from '../sandbox/serve'
 import { settingsOf } from '../sandbox/warnings'
 import type { World } from '../sandbox/world'
-import { putAway, setHidden } from './support/app'
+import { backgroundBriefly, setHidden } from './support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
 import { removeRows } from '../sandbox/world'
 import { expect, test } from './support/journey'
@@ -266,7 +266,7 @@ test('a plan that does not go along is named, and the old team can end it once t
   await answer(receiver, '确定')
   await receiver.expectToast('审核成功')
 
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(question).toContainText(
     '石决明已离开团队，但以下管理计划尚未终止，可能继续发送提醒：化疗周期随访计划',
   )

@@ -2,7 +2,7 @@ import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING, warningRecordsIn, warningSettingsIn } from '../sandbox/seed/warnings'
 import { requireRow } from '../sandbox/serve'
-import { putAway, type Start } from './support/app'
+import { backgroundBriefly, type Start } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
@@ -73,7 +73,7 @@ test('what a colleague changes is not deleted with a warning that loads by itsel
   })
   await answer(app, '确定')
   await expect.poll(() => calls).toBe(1)
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect.poll(() => calls).toBe(2)
   await app.expectToast('该预警已有变化')
   expect(sandbox.received('/earlyWarningSetting/delete')).toEqual([])

@@ -3,7 +3,7 @@ import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import { button } from './support/buttons'
-import { fromPlus, openChat } from './support/chat'
+import { pickFromPlusMenu, openChat } from './support/chat'
 import { expect, test } from './support/journey'
 import { patientPage } from './support/patientPage'
 
@@ -61,7 +61,7 @@ test('what is picked for a patient is picked under their name, which gives way t
   const bar = screen.getByRole('banner')
   await openChat(app, sandbox, { patient: PATIENT.longName })
   await expect(bar).toContainText('女｜51岁')
-  await fromPlus(app, '发量表')
+  await pickFromPlusMenu(app, '发量表')
   await expect(bar).toHaveText(/量表.*欧阳迷迭香.*女｜51岁/)
   await expect(bar.getByText('女｜51岁')).toBeInViewport({ ratio: 1 })
   await app.visit('/pages/reply-template/list')

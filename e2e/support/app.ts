@@ -40,7 +40,7 @@ export const setHidden = (page: Page, hidden: boolean) =>
   }, hidden)
 
 /** Puts the app into the background and brings it back at once. */
-export async function putAway(page: Page) {
+export async function backgroundBriefly(page: Page) {
   await setHidden(page, true)
   await setHidden(page, false)
 }

@@ -65,12 +65,12 @@ export async function menuOf(app: App, message: Locator) {
 }
 
 /** Opens a message's menu and picks an item. */
-export async function fromMenu(app: App, message: Locator, label: string) {
+export async function pickFromMessageMenu(app: App, message: Locator, label: string) {
   await (await menuOf(app, message)).filter({ hasText: label }).click()
 }
 
 /** Taps an item of the chat's plus-menu, such as pictures or files. */
-export async function fromPlus(app: App, label: string) {
+export async function pickFromPlusMenu(app: App, label: string) {
   const panel = app.screen.getByRole('group', { name: '更多功能' })
   if (!(await panel.isVisible())) await app.screen.getByRole('button', { name: '更多功能' }).click()
   await panel.getByRole('button', { name: label }).click()

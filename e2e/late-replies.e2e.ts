@@ -9,7 +9,7 @@ import type { Sandbox } from '../sandbox/server'
 import type { Path } from '@/common/server/endpoints'
 import { setHidden, type App } from './support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from './support/buttons'
-import { fromPlus, openChat } from './support/chat'
+import { pickFromPlusMenu, openChat } from './support/chat'
 import { doubleTap } from './support/doubleTap'
 import { chooseFiles, photo } from './support/files'
 import { openTab, patientPage } from './support/patientPage'
@@ -382,7 +382,7 @@ test('a number that comes late is dialled from no other page, then or later, and
   await browser.send('Page.enable')
   browser.on('Page.frameRequestedNavigation', ({ url }) => url.startsWith('tel:') && dialled.push(url))
   await openChat(app, sandbox)
-  await fromPlus(app, '电话沟通')
+  await pickFromPlusMenu(app, '电话沟通')
 
   // If a call never rang, the list of numbers shows again.
   async function call() {
@@ -431,7 +431,7 @@ test('a success that comes late is not told on the page of another patient, a re
   const other = `/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`
   for (const refusal of [undefined, '服务繁忙']) {
     await openChat(app, sandbox)
-    await interrupt(sandbox, path, () => fromPlus(app, 'AE上报'))
+    await interrupt(sandbox, path, () => pickFromPlusMenu(app, 'AE上报'))
     await app.visit(other)
     await expect(screen).toContainText('杜远志')
     const replied = page.waitForResponse(`**${path}`)

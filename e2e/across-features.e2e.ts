@@ -5,7 +5,7 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import { button, tap } from './support/buttons'
-import { fromMenu, fromPlus, openChat } from './support/chat'
+import { pickFromMessageMenu, pickFromPlusMenu, openChat } from './support/chat'
 import { pickDay } from './support/wheels'
 import { expect, test } from './support/journey'
 import { openTab, patientPage } from './support/patientPage'
@@ -57,13 +57,13 @@ for (const [start, crossings] of Object.entries(CROSSINGS)) {
 
 test('a reload closes a picker, whose pick would reach nobody', async ({ app, page, screen, sandbox }) => {
   const log = await openChat(app, sandbox, { patient: PATIENT.bowel })
-  await fromPlus(app, '量表')
+  await pickFromPlusMenu(app, '量表')
   await app.expectRoute('pages/management-plan/scale-list')
   await expect(page).toHaveURL(/scale-list/)
   await page.reload()
   await expect(page).toHaveURL(/inquiry\/index/)
 
-  await fromPlus(app, '量表')
+  await pickFromPlusMenu(app, '量表')
   await screen.getByRole('checkbox', { name: '皮疹' }).check()
   await tap(screen, /确认发送/)
   await app.back()
@@ -76,10 +76,10 @@ test('what is ticked for one patient waits while another one gets something', as
   sandbox,
 }) => {
   await openChat(app, sandbox, { patient: PATIENT.bowel })
-  await fromPlus(app, '量表')
+  await pickFromPlusMenu(app, '量表')
   await screen.getByRole('checkbox', { name: '皮疹' }).check()
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.stomach}`)
-  await fromPlus(app, '量表')
+  await pickFromPlusMenu(app, '量表')
   await expect(screen.getByRole('checkbox', { name: '皮疹' })).not.toBeChecked()
   await screen.getByRole('checkbox', { name: '腹泻' }).check()
   await app.back()
@@ -100,7 +100,7 @@ test('from the home the articles are there to read; those picked for a chat turn
   await app.expectRoute('pages/article/teaching-detail')
 
   await openChat(app, sandbox, { storage })
-  await fromPlus(app, '患教资料')
+  await pickFromPlusMenu(app, '患教资料')
   await screen.getByRole('checkbox', { name: '术后康复锻炼指南' }).check()
   await app.visit('/pages/patient/list')
   await tap(screen, '群发消息')
@@ -152,7 +152,7 @@ test('an adverse event recorded from a message leads back to that message', asyn
   screen,
   sandbox,
 }) => {
-  await fromMenu(app, (await openChat(app, sandbox)).getByText('一天三次'), '记录AE')
+  await pickFromMessageMenu(app, (await openChat(app, sandbox)).getByText('一天三次'), '记录AE')
   await screen.getByRole('button', { name: '不良事件名称' }).click()
   await screen.getByRole('option', { name: '乏力' }).click()
   await screen.getByRole('button', { name: '开始日期' }).click()

@@ -13,7 +13,7 @@ import { TRANSFER, transfersIn } from '../sandbox/seed/transfers'
 import { requireRow } from '../sandbox/serve'
 import type { Sandbox } from '../sandbox/server'
 import { connectionsIn } from '../sandbox/socket'
-import { putAway } from './support/app'
+import { backgroundBriefly } from './support/app'
 import { button, tap } from './support/buttons'
 import { openChat } from './support/chat'
 import { expect, test } from './support/journey'
@@ -66,7 +66,7 @@ for (const [address, path, action] of LISTS)
     const count = await rows.count()
     await loseFirstRow(page, path)
     await page.clock.pauseAt(Date.now() + 60_000)
-    await putAway(page)
+    await backgroundBriefly(page)
     await expect(rows).toHaveCount(count - 1)
 
     // The tap's own call or question would get in the way of the next tap.
@@ -202,7 +202,7 @@ for (const { subject, address, change, shown, write } of SCREENS)
     const field = await write?.(screen)
     await field?.fill('先天性心脏病')
     change(sandbox)
-    await putAway(page)
+    await backgroundBriefly(page)
     await expect(screen.getByText(shown).first()).toBeAttached()
     await expect.poll(placeOf).toBeCloseTo(place, 0)
     if (field) await expect(field).toHaveValue('先天性心脏病')
@@ -333,21 +333,21 @@ test('a colleague’s note reaches an open chat and an open remark, and what is 
   await app.open(CHAT, { storage })
   await text.fill('您好')
   note('青霉素过敏')
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(screen.getByText('(青霉素过敏)')).toBeVisible()
   await expect(text).toHaveValue('您好')
   requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
 
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await expect(text).toHaveValue('青霉素过敏')
   note('青霉素、头孢过敏')
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(text).toHaveValue('青霉素、头孢过敏')
   await text.fill('已换药')
   note('磺胺过敏')
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(text).toHaveValue('已换药')
 })
 
@@ -372,7 +372,7 @@ test('what is unfolded of a plan stays so, and its button takes no tap as it mov
   await page.clock.pauseAt(Date.now() + 60_000)
   // A colleague takes a task out of the node above.
   nodes[3]?.tasks.pop()
-  await putAway(page)
+  await backgroundBriefly(page)
   await expect(voice).toBeHidden()
   await tapAtOnce(page, sends.last())
   await page.clock.resume()
