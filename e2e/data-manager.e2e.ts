@@ -112,6 +112,23 @@ test('the next patient gets no sex and birthday of the one who stood in the form
   await expect(screen.getByRole('button', { name: /出生日期/ })).toContainText('请选择')
 })
 
+test('the sex may be chosen first: it stays with a corrected name, but not for the next patient', async ({
+  app,
+  screen,
+}) => {
+  const sex = screen.getByRole('button', { name: /性别/ })
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '添加患者')
+  await tap(screen, /性别/)
+  await screen.getByRole('radio', { name: '女' }).click()
+  await screen.getByLabel('姓名').fill('李名')
+  await screen.getByLabel('证件号码').fill('E00000001')
+  await screen.getByLabel('姓名').fill('李明')
+  await expect(sex).toContainText('女')
+  await screen.getByLabel('证件号码').fill('E00000002')
+  await expect(sex).toContainText('请选择')
+})
+
 test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
   app,
   page,
