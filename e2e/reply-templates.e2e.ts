@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import { rewritingIn } from '../sandbox/engine/faults'
 import { orvenaTemplatesIn } from '../sandbox/seed/orvena'
 import { reportSheet } from '../sandbox/seed/pictures'
 import { PLAN } from '../sandbox/seed/plans'
@@ -116,6 +117,22 @@ test('an edited template asks before it closes, and late replies touch nothing e
   await app.back()
   await button(page.getByRole('dialog'), '保存并离开').click()
   await expect(screen.getByRole('article').filter({ hasText: '多喝水' })).toBeVisible()
+})
+
+test('a tag gives way to another one by the same doctor', async ({ app, screen, sandbox }) => {
+  rewritingIn(sandbox.world).rewrite = (reply, path) =>
+    path === '/category/list'
+      ? JSON.parse(JSON.stringify(reply).replaceAll('"name":', '"userId":"doctor","name":'))
+      : reply
+  await app.open('/pages/reply-template/editTemplate?type=edit&id=reply-template-1', { storage })
+  await screen.getByRole('button', { name: /^标签/ }).click()
+  await button(screen, '移除用药指导').click()
+  await button(screen, '营养饮食').click()
+  await button(screen, '完成').click()
+  await button(screen, '确定').click()
+  await app.expectToast('保存成功')
+  const [template] = replyTemplatesIn(sandbox.world)
+  expect(template?.categoryIds).toEqual([`topic-3-of-${TEAM.main}`])
 })
 
 test('the lines of a template stay lines wherever it is used', async ({ app, screen, sandbox }) => {

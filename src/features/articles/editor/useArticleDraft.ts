@@ -85,6 +85,7 @@ export function useArticleDraft(id: string | undefined) {
     prepare: uploads.allArrived,
     record: id ? recordOf(original, draftOf) : undefined,
     names: { title: '标题', content: '正文', tags: '标签', videos: '视频', sharePublic: '分享到公共患教库' },
+    mergeByEntry: ['tags'],
     texts: { content: textOf, videos: (videos: Video[]) => `${videos.length}个视频` },
     keyOf: ({ url, key }: Video) => url ?? key,
     // The draft of a new article belongs to the team whose articles were open.
