@@ -84,6 +84,21 @@ test.each<[string, object, object, object, object, string[]?]>([
     [''],
   ],
   [
+    'a visit, which was replaced here by a new one on the same day and put off elsewhere',
+    [visit(1, 2), visit(2, 5)],
+    [{ day: 2 }, visit(2, 5)],
+    [visit(2, 5), visit(1, 9)],
+    [visit(2, 5), { day: 2 }],
+    [''],
+  ],
+  [
+    'nothing but a visit, which was replaced here by a new one',
+    [visit(1, 2)],
+    [{ day: 2 }],
+    [visit(1, 2)],
+    [{ day: 2 }],
+  ],
+  [
     'a number and its unit',
     { count: 2, unit: 'week' },
     { count: 3, unit: 'week' },

@@ -108,8 +108,9 @@ export function merge<T extends object>(
       const isRewritten = !list.some(({ id }) => ids.has(id))
       for (const markOf of marks)
         for (const row of rows) {
-          // While other rows have kept their ids, a new id is a new row: a colleague's own visit on the same day.
-          const isOther = ({ id }: Row) => markOf === keyOfRow && !isRewritten && row.id && id
+          // A row without an id is new, even if the doctor has just removed one with the same key. While other rows have
+          // kept their ids, so is a row with a new id: a colleague's own visit on the same day.
+          const isOther = ({ id }: Row) => markOf === keyOfRow && id && !(row.id && isRewritten)
           const isSame = (other: Row) => markOf(row) && markOf(other) === markOf(row) && !isOther(other)
           const versions = [...known].find((each) => each.some(isSame))
           if (!versions) continue
