@@ -92,17 +92,17 @@ export function useLocalDraft<Unsaved extends object>(
   const found = others.length ? undefined : readStoredForm(name)
   const isOthers = !!patientId && !!found?.patientId && found.patientId !== patientId
   const [stored, withheld] = isOthers ? [undefined, found] : [found]
-  const left = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
+  const restoredDraft = stored && hasShapeOf(like, stored.unsaved) ? (stored.unsaved as Unsaved) : undefined
   const textOf = (state: Unsaved) => JSON.stringify(written(state))
-  let latest = left && textOf(left)
-  let since = (left && stored?.since) || nowText()
-  submitted.value ??= left && stored?.submitted
+  let latest = restoredDraft && textOf(restoredDraft)
+  let since = (restoredDraft && stored?.since) || nowText()
+  submitted.value ??= restoredDraft && stored?.submitted
   /** Whether the page has taken over the edits from an earlier visit. Until then they stay stored as they are. */
   let hasBegun = false
   function draft() {
     const now = unsaved()
     hasBegun ||= !!now
-    const kept = hasBegun ? now : left
+    const kept = hasBegun ? now : restoredDraft
     const text = kept && textOf(kept)
     if (text !== latest) since = nowText()
     latest = text
@@ -139,12 +139,12 @@ export function useLocalDraft<Unsaved extends object>(
   // Decides what happens to the draft as soon as the page closes. A page that replaces this one may hold the same form,
   // and is set up before this one is unmounted.
   watch(hasClosed, (closed) => closed && end(), { flush: 'sync' })
-  if (left) {
+  if (restoredDraft) {
     // Only the doctor who wrote the draft may read it, so he must be signed in.
     checkLogin()
     if (stored?.submitted) noteResumed(page, Number(stored.submitted.since))
-    resumeUploads(left, page)
+    resumeUploads(restoredDraft, page)
     void screen.onTop(() => announce(restoredText(since)))
   }
-  return left
+  return restoredDraft
 }

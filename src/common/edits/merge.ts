@@ -32,10 +32,11 @@ export const areEqual = (one: unknown, other: unknown) => comparableJson(one) ==
  * Whether nobody has changed a value: `now` still has all that `was` had. What only the server adds, such as ids, is no
  * change.
  */
-function holds(now: unknown, was: unknown): boolean {
-  if (isRecord(was) && isRecord(now)) return Object.keys(was).every((name) => holds(now[name], was[name]))
+function isUnchangedSince(now: unknown, was: unknown): boolean {
+  if (isRecord(was) && isRecord(now))
+    return Object.keys(was).every((name) => isUnchangedSince(now[name], was[name]))
   if (Array.isArray(was) && Array.isArray(now))
-    return was.length === now.length && was.every((part, at) => holds(now[at], part))
+    return was.length === now.length && was.every((part, at) => isUnchangedSince(now[at], part))
   return areEqual(now, was)
 }
 
@@ -148,7 +149,7 @@ export function merge<T extends object>(
   function mergeRecord(was: Row, mine: Row, theirs: Row, sent: unknown, nameOf: (field: string) => string) {
     for (const [name, now] of Object.entries(isRecord(sent) ? theirs : {})) {
       const out = valueAt(sent, name)
-      if (!holds(now, out)) continue
+      if (!isUnchangedSince(now, out)) continue
       was[name] = now
       if (areEqual(mine[name], out)) mine[name] = now
     }
@@ -173,20 +174,20 @@ export function merge<T extends object>(
   /** Merges two lists row by row. For a conflict within a row, `conflicts` gets the path of the list. */
   function mergeRows(was: unknown, mine: Row[], theirs: Row[], sent: unknown, list = ''): Row[] {
     /** Whether a row is new, or has changed since. The server may not keep all of a row, such as a member's picture. */
-    const isNews = (row: Row, former?: Row) =>
-      !former || Object.keys(former).some((name) => name in row && !holds(row[name], former[name]))
+    const isNewOrChanged = (row: Row, former?: Row) =>
+      !former || Object.keys(former).some((name) => name in row && !isUnchangedSince(row[name], former[name]))
 
     const kept = theirs.flatMap((row) => {
       const [former, own, out] = [was, mine, sent].map((rows) => rowIn(rows, row))
       if (own) return [mergeRecord(former ?? {}, own, row, out, (field) => list || field)]
       // Either the doctor has removed the row, or a colleague has added it.
-      if (!isNews(row, former) || !isNews(row, out)) return []
+      if (!isNewOrChanged(row, former) || !isNewOrChanged(row, out)) return []
       if (former) conflicts.add(list)
       return former ? [] : [row]
     })
     const added = mine.filter((row) => {
       const former = rowIn(was, row)
-      if (rowIn(theirs, row) || !isNews(row, former)) return false
+      if (rowIn(theirs, row) || !isNewOrChanged(row, former)) return false
       if (former) conflicts.add(list)
       return true
     })

@@ -73,14 +73,14 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     return agreed.size > before ? 'late' : true
   }
 
-  async function havePicturesArrived(mayGoOn: () => Promise<boolean>): Promise<Verdict> {
+  async function uploadPictures(mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const content = () => versions().shown
     if (!pendingPictures(content()).length) return true
     return (await uploadPendingPictures(content, page, mayGoOn)) && 'late'
   }
 
   /** Reads the record again, and merges it into the draft. False if the record can't be read. */
-  async function isNewest(record: EditedRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
+  async function mergeNewest(record: EditedRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const former = comparableJson(record.stored())
     const meant = knownOutcome()
     const told = toast.value
@@ -109,7 +109,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   }
 
   /** If somebody else has changed the same fields, asks the doctor whether his text may replace theirs. */
-  async function isSettled(): Promise<Verdict> {
+  async function resolveConflicts(): Promise<Verdict> {
     // The record may be read again while the question is open, so the version that the doctor is asked about is kept
     // here.
     const { stored } = versions()
@@ -144,8 +144,8 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
       const checks = [
         isComplete,
         () => isAgreed(prepare, agreed, mayGoOn),
-        () => havePicturesArrived(mayGoOn),
-        ...(record ? [() => isNewest(record, mayGoOn), isStillOpen, isSettled, isMeant] : []),
+        () => uploadPictures(mayGoOn),
+        ...(record ? [() => mergeNewest(record, mayGoOn), isStillOpen, resolveConflicts, isMeant] : []),
       ]
       markSeen()
       return passesAll(

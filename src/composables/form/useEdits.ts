@@ -60,7 +60,7 @@ export function useEdits<Draft extends object>(
   const submitted = shallowRef<UnsentNotice>()
   /** Whether the form is on the screen. A restored draft shows together with the page and the record. */
   const isShown = () => popup?.value !== false && page.isLoaded !== false && record?.draft() !== false
-  const left = useLocalDraft(
+  const restoredDraft = useLocalDraft(
     draftKey,
     () =>
       isEdited() || hasUnsentNote()
@@ -80,7 +80,7 @@ export function useEdits<Draft extends object>(
       },
     },
   )
-  if (left) setVersions(restoreEdits(versions(), left))
+  if (restoredDraft) setVersions(restoreEdits(versions(), restoredDraft))
   if (record) watch(record.draft, (stored) => stored && load(stored), { immediate: true })
 
   /** Whether the server has refused the last save. */

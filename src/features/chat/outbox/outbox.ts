@@ -151,7 +151,7 @@ async function unlessArrived(unsent: Unsent) {
  * Checks all messages of the chat that have waited. The first that must not go out is held back with those behind it.
  * The others count as checked at `lookedAt`, when the first request was made.
  */
-async function lookAround(unsent: Unsent, messages: ImMessage[], lookedAt: number) {
+async function recheckChat(unsent: Unsent, messages: ImMessage[], lookedAt: number) {
   const news = { messages, isFromHere, ...(await stateOfChat(unsent)) }
   for (const each of queueIn(read(), unsent.room.id).filter(needsChatCheck)) {
     const objection = objectionTo(each, news)
@@ -180,7 +180,7 @@ async function deliver(messageCode: string, roomId: string) {
   if (unsent.tried || needsChatCheck(unsent)) {
     const askedAt = Date.now()
     const messages = await unlessArrived(unsent)
-    if (messages && needsChatCheck(unsent)) await lookAround(unsent, messages, askedAt)
+    if (messages && needsChatCheck(unsent)) await recheckChat(unsent, messages, askedAt)
   }
   const queued = findQueued(messageCode, roomId)
   if (!queued) return true
@@ -202,7 +202,7 @@ async function deliver(messageCode: string, roomId: string) {
 }
 
 /** Marks all messages in the chat's queue as `lost` until the next retry. One toast tells the doctor. */
-function rest({ room }: Unsent) {
+function markQueueLost({ room }: Unsent) {
   const queue = queueIn(read(), room.id)
   const untold = queue.find(({ state }) => !state)
   write(
@@ -228,7 +228,7 @@ async function attempt(messageCode: string, roomId: string, again = true): Promi
     }
     // The network may be back already, so the first failure is retried at once.
     if (again) return attempt(messageCode, roomId, false)
-    rest(left)
+    markQueueLost(left)
     return false
   }
 }
