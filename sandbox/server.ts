@@ -29,15 +29,19 @@ const isLocal = (host = '', origin = host) => LOCAL.test(host) && LOCAL.test(ori
 /** Serves the built app, with the response headers that the build lists in `headers.json`. */
 function mountBuiltApp(app: Hono, root: string) {
   const headers: Record<string, string> = JSON.parse(readFileSync(join(root, 'headers.json'), 'utf8'))
-  app.use((http, next) => {
-    // Files in `/assets/` are named after their content, so a browser can cache them for good.
-    if (http.req.path.startsWith('/assets/')) http.header('Cache-Control', 'max-age=31536000, immutable')
-    // The other headers are not for `/assets/`, where the workers are: older browsers would then compile no
-    // WebAssembly.
-    else for (const [name, value] of Object.entries(headers)) http.header(name, value)
-    return next()
-  })
-  app.use(serveStatic({ root, precompressed: true }))
+  app.use(
+    serveStatic({
+      root,
+      precompressed: true,
+      onFound(_file, http) {
+        // Files in `/assets/` are named after their content, so a browser can cache them for good.
+        if (http.req.path.startsWith('/assets/')) http.header('Cache-Control', 'max-age=31536000, immutable')
+        // The other headers are not for `/assets/`, where the workers are: older browsers would then compile no
+        // WebAssembly.
+        else for (const [name, value] of Object.entries(headers)) http.header(name, value)
+      },
+    }),
+  )
 }
 
 function createApp(world: World, appDir?: string): Hono {
