@@ -745,7 +745,8 @@ test('what comes behind a photo or below the screen stays unread until the docto
     await expect.poll(unread).toBe(0)
   }
 
-  await log.getByRole('img', { name: '图片', exact: true }).first().click()
+  // A click that has to be repeated would first scroll the list away from its end.
+  await log.getByRole('img', { name: '图片', exact: true }).first().dispatchEvent('click')
   await expect(screen.getByRole('dialog', { name: '图片预览' })).toBeVisible()
   await expect.poll(isWatched).toBe(false)
   writes('医生！我妈叫不醒了')
