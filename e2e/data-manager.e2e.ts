@@ -4,7 +4,7 @@ import { TEAM } from '../sandbox/seed/teams'
 import { platformRolesIn } from '../sandbox/seed/users'
 import type { Sandbox } from '../sandbox/server'
 import { setHidden, type App } from './support/app'
-import { tap } from './support/buttons'
+import { answer, tap } from './support/buttons'
 import { chooseFiles, drawnPicture, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt, loseReply } from './support/network'
@@ -90,43 +90,43 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await expect(screen).toContainText('苏木香')
 })
 
-test('the next patient gets no sex and birthday of the one who stood in the form', async ({
+test('a patient who is typed over another one is submitted only after a look at all entries', async ({
   app,
+  page,
   screen,
+  sandbox,
 }) => {
+  const added = () => sandbox.received('/team/addPatient')
   await app.open(LIST, { as: 'dataManager' })
+  // A choice without a name is not kept for whoever comes next.
   await tap(screen, '添加患者')
+  await tap(screen, /性别/)
+  await screen.getByRole('radio', { name: '男' }).click()
+  await tap(screen, '取消')
+  await tap(screen, '添加患者')
+  await expect(screen.getByRole('button', { name: /性别/ })).toContainText('请选择')
+
   await screen.getByLabel('姓名').fill('李明')
   await fillIn(screen)
   await pickDay(screen, '1970-03-09')
+  await tap(screen, '提交')
+  await app.expectToast('请完善患者信息')
   await screen.getByLabel('姓名').fill('李明华')
   // The phone ends the app while the data manager looks up the next ID number in another one.
   await expect
     .poll(() => app.stored('form-new-patient'))
     .toMatchObject({ unsaved: { edited: { name: '李明华', sex: 'Woman' } } })
   await app.restart()
-  await tap(screen, '添加患者')
-  await expect(screen.getByRole('button', { name: /性别/ })).toContainText('女')
   await screen.getByLabel('证件号码').fill('E00000002')
-  await expect(screen.getByRole('button', { name: /性别/ })).toContainText('请选择')
-  await expect(screen.getByRole('button', { name: /出生日期/ })).toContainText('请选择')
-})
-
-test('the sex may be chosen first: it stays with a corrected name, but not for the next patient', async ({
-  app,
-  screen,
-}) => {
-  const sex = screen.getByRole('button', { name: /性别/ })
-  await app.open(LIST, { as: 'dataManager' })
-  await tap(screen, '添加患者')
-  await tap(screen, /性别/)
-  await screen.getByRole('radio', { name: '女' }).click()
-  await screen.getByLabel('姓名').fill('李名')
-  await screen.getByLabel('证件号码').fill('E00000001')
-  await screen.getByLabel('姓名').fill('李明')
-  await expect(sex).toContainText('女')
-  await screen.getByLabel('证件号码').fill('E00000002')
-  await expect(sex).toContainText('请选择')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await tap(screen, '提交')
+  await expect(page.getByRole('dialog').last()).toContainText(
+    '请核对：李明华，护照，E00000002，女，1970-03-09，13700000000',
+  )
+  expect(added()).toHaveLength(1)
+  await answer(app, '确定')
+  await app.expectToast('添加成功')
+  expect(added()).toHaveLength(2)
 })
 
 test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
