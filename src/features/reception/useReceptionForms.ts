@@ -151,7 +151,10 @@ export function useReceptionForms() {
       enableRenewal: (isOn: boolean) => (isOn ? '开通' : '不开通'),
       enableRenewalAutoConfirm: (isAutomatic: boolean) => (isAutomatic ? '自动确认' : '手动确认'),
     },
-    mergeTogether: [DAYS, ['enableRenewal', 'enableRenewalAutoConfirm']],
+    mergeTogether: [
+      [...DAYS, 'remindSkipHolidays'],
+      ['enableRenewal', 'enableRenewalAutoConfirm'],
+    ],
     faultOf: (form, stored) => followupFault(form, limits.value.followup, stored),
     prepare: confirmsChange,
     async load() {

@@ -75,7 +75,9 @@ export function useAeEditor(query: AeQuery) {
 
   const update = (body: AeRecord) => write('/aeRecord/update', body, LOADING)
   const words = { names: AE_LABELS, texts: codeTexts(() => (loader.data ? loader.data.constants : {})) }
-  const unite = useMergeIntoExisting<AeRecord>(words, { mergeTogether: AE_GROUPS })
+  const unite = useMergeIntoExisting<AeRecord>(words, {
+    mergeTogether: [...AE_GROUPS, ['startDate', 'endDate']],
+  })
 
   const add = (body: AeRecord) =>
     create(

@@ -97,6 +97,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     mergeByPart: ['team', 'team.serviceProduct', 'team.welcomeConfigObj'],
     mergeTogether: [
       ['isAllMemberSupervisor', 'supervisorUserIds', 'isUpdatePrevious'],
+      ['chargeType', 'followupServicePrice'],
       ['isLimitFree', 'limitFreeSettingObj'],
     ],
     keyOf: ruleKey,
