@@ -565,3 +565,17 @@ for (const { form, address, field, path, named, done } of [
     await expect(screen.getByText('我的待办')).toBeVisible()
     await expect(button(screen, named)).toBeHidden()
   })
+
+test('a choice that takes several fields is whole again after a reload', async ({ app, page, screen }) => {
+  const password = screen.getByLabel('密码', { exact: true })
+  await app.open(`/pages/medical/medical-initiate?id=${MEETING.planned}`)
+  await password.fill('5678')
+  await page.reload()
+  await expect(password).toHaveValue('5678')
+
+  await app.open(`/pages/team/doctor?teamId=${TEAM.main}`)
+  const marks = screen.getByRole('checkbox')
+  await marks.nth(2).click()
+  await page.reload()
+  for (const at of [0, 1, 2]) await expect(marks.nth(at)).toBeChecked()
+})

@@ -157,16 +157,21 @@ const pick = (state: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(state, name)]))
 
 /**
- * The edits as the phone stores them in case the app ends: only the edited fields, since the others are read again. The
- * fields in `chosenAnew` are left out.
+ * The edits as the phone stores them in case the app ends: only the edited fields, since the others are read again. A
+ * group of fields (`mergeTogether`) is stored whole, or the merge would take those that are missing for emptied ones.
+ * The fields in `chosenAnew` are left out.
  */
 export function toStoredEdits<Draft extends object>(
   { base, shown, sent, beside, meant }: Versions<Draft>,
   chosenAnew: (keyof Draft)[] = [],
+  { mergeTogether = [] }: MergeOptions = {},
 ) {
-  const isEdited = (name: keyof Draft) =>
-    !chosenAnew.includes(name) && [shown, sent ?? base].some((state) => !areEqual(state[name], base[name]))
-  const names = Object.keys({ ...shown, ...sent }).filter((name) => isEdited(name as keyof Draft))
+  const isEdited = (name: string) =>
+    [shown, sent ?? base].some((state) => !areEqual(Reflect.get(state, name), Reflect.get(base, name)))
+  const groupOf = (name: string) => mergeTogether.find((names) => names.includes(name)) ?? [name]
+  const names = Object.keys({ ...shown, ...sent }).filter(
+    (name) => !chosenAnew.includes(name as keyof Draft) && groupOf(name).some(isEdited),
+  )
   if (!names.length && !beside?.length) return undefined
   return {
     edited: pick(shown, names),

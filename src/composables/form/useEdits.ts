@@ -64,7 +64,11 @@ export function useEdits<Draft extends object>(
     draftKey,
     () =>
       isEdited() || hasUnsentNote()
-        ? toStoredEdits({ ...versions(), meant: held.knownOutcome() }, submitted.value ? [] : chosenAnew)
+        ? toStoredEdits(
+            { ...versions(), meant: held.knownOutcome() },
+            submitted.value ? [] : chosenAnew,
+            options,
+          )
         : undefined,
     {
       like: { edited: unref(draft), base: {} },
