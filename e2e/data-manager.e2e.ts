@@ -98,8 +98,9 @@ test('a patient who is typed over another one is submitted only after a look at 
 }) => {
   const added = () => sandbox.received('/team/addPatient')
   await app.open(LIST, { as: 'dataManager' })
-  // A choice without a name is not kept for whoever comes next.
+  // What was entered without a name or an ID number is not kept for whoever comes next.
   await tap(screen, '添加患者')
+  await screen.getByLabel('联系方式').fill('13700000001')
   await tap(screen, /性别/)
   await screen.getByRole('radio', { name: '男' }).click()
   await tap(screen, '取消')
