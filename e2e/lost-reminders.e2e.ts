@@ -72,9 +72,12 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
     await app.back()
   }
 
+  // The earlier change didn't reach 石决明 either: his return would only get another date.
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+  await expect(question(page)).toContainText(
+    `将被覆盖。\n若同步，以下回院提醒将改为模板的日期：石决明（${dateText(daysAhead(11))}）不同步`,
+  )
   await app.back()
 
   // Carrying over would also overwrite a return that only 石决明 has, even if another one was sent early.

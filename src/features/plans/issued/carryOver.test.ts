@@ -74,7 +74,9 @@ test('whom an earlier edit has not reached loses by the next one what he still w
     moved(14, 18),
     new Map([...asPlanned, ['杜远志', own]]),
   )
-  expect(question).toBe(`${AS_EVER}。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`)
+  expect(question).toBe(
+    `${AS_EVER}。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）\n若同步，以下回院提醒将改为模板的日期：石决明（${day(11)}）`,
+  )
 })
 
 test.each([
@@ -102,6 +104,15 @@ test.each([
   const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
   const loss = ahead && `。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(ahead)}）`
   expect(question).toBe(`${AS_EVER}${loss ?? ''}`)
+})
+
+test.each([
+  ['an edit of something else', before, `。\n若同步，以下回院提醒将改为模板的日期：杜远志（${day(10)}）`],
+  ['an edit that brings the same day', moved(14, 30), ''],
+])('a return that was moved for one patient is named before it is moved back: %s', (_, edited, effect) => {
+  const own = expectedNodes(moved(14, 30).planNodes, `${day(-20)} 00:00:00`)
+  const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
+  expect(question).toBe(`${AS_EVER}${effect}`)
 })
 
 test('what a colleague has kept from patients, or switched off for one, is named before it comes along', () => {

@@ -103,6 +103,8 @@ function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
  * - `gained`: tasks that the team's plan had before and the patient's plan lacks. They are added to it.
  * - `tasks`: tasks still to come that only this patient loses, not those that the edit deletes for everybody.
  * - `staying`: tasks still to come that were put off, and so keep their own date although the edit moves their node.
+ * - `moved`: tasks still to come that have another date in this patient's plan, since they were moved there or an earlier
+ *   edit was not carried over. They get the date of the team's plan.
  * - `days`: dates of admission that are deleted along with their back-to-hospital task.
  * - `isLate`: whether the edit adds a task whose date has passed for this patient.
  */
@@ -133,6 +135,12 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
       const next = former && planned.find(({ id }) => id === former.id)
       return next && one.isPutOff && next.days !== one.days
     }
+    const isMovedBack = (one: (typeof own)[number]) => {
+      const former = ofTeam.get(one)
+      const next = former && changes.get(former)
+      const isOwn = former?.days !== one.days && next?.days !== one.days
+      return next && isOwn && !!one.task.planExecTime && !one.isPutOff && !isLost(one)
+    }
     const stays = (one: DueTask) => {
       const former = ofTeam.get(one)
       return former?.days === one.days && changes.has(former)
@@ -145,6 +153,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
       gained: nodes ? known.filter(isGained) : [],
       tasks: own.filter((one) => isStillToSend(one.task) && isLost(one)).map(({ task }) => task),
       staying: own.filter((one) => isStillToSend(one.task) && isLeftBehind(one)).map(({ task }) => task),
+      moved: own.filter((one) => isStillToSend(one.task) && isMovedBack(one)).map(({ task }) => task),
       days: admissionDays(own.filter((one) => !stays(one)).map(({ task }) => task)),
       isLate: !isRebased(before, edited) && added.some((task) => !isToCome(run, task)),
     }
@@ -163,6 +172,7 @@ function teamEffectText(
   const losers = effects.filter(({ tasks }) => tasks.length)
   const returns = backHospitalText(effects)
   const staying = backHospitalText(effects.map((each) => ({ ...each, tasks: each.staying })))
+  const moved = backHospitalText(effects.map((each) => ({ ...each, tasks: each.moved })))
   const admissions = daysText(effects)
   const late = effects.filter(({ isLate }) => isLate)
   const gainers = effects.filter(({ gained }) => gained.length)
@@ -180,6 +190,7 @@ function teamEffectText(
     losers.length &&
       `若同步，${namesOf(losers, effects)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
     staying && `若同步，以下延后过的回院提醒仍保留延后的日期：${staying}`,
+    moved && `若同步，以下回院提醒将改为模板的日期：${moved}`,
     admissions && `以下入院预约将被删除：${admissions}`,
     gainers.length &&
       `若同步，${namesOf(gainers, effects)}还会收到现在没有的任务：${[...new Set(gains)].join('、')}。`,
