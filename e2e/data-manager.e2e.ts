@@ -130,6 +130,39 @@ test('a patient who is typed over another one is submitted only after a look at 
   expect(added()).toHaveLength(2)
 })
 
+test('a patient whose call was lost is named once before another one takes her place', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const question = page.getByRole('dialog').last()
+  async function typeOver(name: string, idCard: string) {
+    await screen.getByLabel('姓名').fill(name)
+    await screen.getByLabel('证件号码').fill(idCard)
+    await tap(screen, '提交')
+  }
+  await app.open(LIST, { as: 'dataManager' })
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('陈静')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
+  await app.expectToast('可能')
+  await typeOver('刘洋', 'E00000002')
+  await expect(question).toContainText('陈静可能未添加成功，请稍后搜索确认。')
+  await answer(app, '确定')
+  await app.expectToast('添加成功')
+
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('周建')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await typeOver('周建军', 'E00000003')
+  await expect(question).toContainText(/^请核对：周建军/)
+})
+
 test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
   app,
   page,
