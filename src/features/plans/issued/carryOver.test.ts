@@ -75,14 +75,18 @@ test('whom an earlier edit has not reached loses by the next one what he still w
     new Map([...asPlanned, ['杜远志', own]]),
   )
   expect(question).toBe(
-    `${AS_EVER}。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）\n若同步，以下回院提醒将改为模板的日期：石决明（${day(11)}）`,
+    `${AS_EVER}。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）\n若同步，以下回院提醒将改为模板的日期：石决明（${day(11)}）、陈广白（未设置基线）`,
   )
 })
 
 test.each([
   ['moves', moved(14, 35), `。\n若同步，以下延后过的回院提醒仍保留延后的日期：杜远志（${day(5)}）`],
   ['leaves where it is', moved(10, 21), ''],
-  ['replaces', draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] }), ''],
+  [
+    'replaces',
+    draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] }),
+    `。\n若同步，以下回院提醒将改为模板的日期：杜远志（${day(5)}）`,
+  ],
 ])('a return that was put off is named if the edit %s its node', (_, edited, effect) => {
   const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
   for (const task of own.at(-1)?.managementPlanPatientTasks ?? []) task.planExecTime = `${day(5)} 00:00:00`
@@ -111,6 +115,21 @@ test.each([
   ['an edit that brings the same day', moved(14, 30), ''],
 ])('a return that was moved for one patient is named before it is moved back: %s', (_, edited, effect) => {
   const own = expectedNodes(moved(14, 30).planNodes, `${day(-20)} 00:00:00`)
+  const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
+  expect(question).toBe(`${AS_EVER}${effect}`)
+})
+
+test.each([
+  ['stays with its return', before, ''],
+  [
+    'is named if the return was deleted and added again',
+    draftOf({ planNodes: [node('scale', 14, 'Scale'), node('again', 21, 'BackHospital')] }),
+    `。\n以下入院预约将被删除：杜远志（${day(3)}）`,
+  ],
+])('an admission %s', (_, edited, effect) => {
+  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
+  for (const task of own.at(-1)?.managementPlanPatientTasks ?? [])
+    Object.assign(task, { execStatus: 'Done', extData: { inHospitalDate: `${day(3)} 00:00:00` } })
   const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
   expect(question).toBe(`${AS_EVER}${effect}`)
 })

@@ -103,8 +103,8 @@ function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
  * - `gained`: tasks that the team's plan had before and the patient's plan lacks. They are added to it.
  * - `tasks`: tasks still to come that only this patient loses, not those that the edit deletes for everybody.
  * - `staying`: tasks still to come that were put off, and so keep their own date although the edit moves their node.
- * - `moved`: tasks still to come that have another date in this patient's plan, since they were moved there or an earlier
- *   edit was not carried over. They get the date of the team's plan.
+ * - `moved`: tasks still to come that have a date of their own in this patient's plan, or of an edit that was not carried
+ *   over. They get the date of the team's plan.
  * - `days`: dates of admission that are deleted along with their back-to-hospital task.
  * - `isLate`: whether the edit adds a task whose date has passed for this patient.
  */
@@ -130,20 +130,23 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
         next && !one.isPutOff && !isRebased(before, edited) && !isStillToSend(one.task, next.days - one.days)
       )
     }
-    const isLeftBehind = (one: (typeof own)[number]) => {
+    /**
+     * The same task in the edited plan. One that was deleted and added again is another task: patients get it anew, and
+     * what was arranged for the former one is gone.
+     */
+    const keptTask = (one: DueTask) => {
       const former = ofTeam.get(one)
-      const next = former && planned.find(({ id }) => id === former.id)
+      return former && planned.find(({ id }) => id === former.id)
+    }
+    const isLeftBehind = (one: (typeof own)[number]) => {
+      const next = keptTask(one)
       return next && one.isPutOff && next.days !== one.days
     }
     const isMovedBack = (one: (typeof own)[number]) => {
       const former = ofTeam.get(one)
       const next = former && changes.get(former)
-      const isOwn = former?.days !== one.days && next?.days !== one.days
-      return next && isOwn && !!one.task.planExecTime && !one.isPutOff && !isLost(one)
-    }
-    const stays = (one: DueTask) => {
-      const former = ofTeam.get(one)
-      return former?.days === one.days && changes.has(former)
+      const isOwn = one.isPutOff ? !keptTask(one) : former?.days !== one.days && next?.days !== one.days
+      return next && isOwn && !isLost(one)
     }
     const isGained = (one: DueTask) => {
       const next = !ofTeam.has(one) && changes.get(one)
@@ -154,7 +157,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
       tasks: own.filter((one) => isStillToSend(one.task) && isLost(one)).map(({ task }) => task),
       staying: own.filter((one) => isStillToSend(one.task) && isLeftBehind(one)).map(({ task }) => task),
       moved: own.filter((one) => isStillToSend(one.task) && isMovedBack(one)).map(({ task }) => task),
-      days: admissionDays(own.filter((one) => !stays(one)).map(({ task }) => task)),
+      days: admissionDays(own.filter((one) => !keptTask(one)).map(({ task }) => task)),
       isLate: !isRebased(before, edited) && added.some((task) => !isToCome(run, task)),
     }
   }
