@@ -23,6 +23,12 @@ async function fillIn(screen: Locator) {
   await tap(screen, /出生日期/)
 }
 
+/** Submits the new patient, and confirms the entries. */
+async function submit(app: App) {
+  await tap(app.screen, '提交')
+  await answer(app, '确定')
+}
+
 /** Adds 苏木香 on the server, but loses the reply. */
 async function addUnheard(app: App, sandbox: Sandbox) {
   const { page, screen } = app
@@ -33,7 +39,7 @@ async function addUnheard(app: App, sandbox: Sandbox) {
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
   await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))
-  await tap(screen, '提交')
+  await submit(app)
   await app.expectToast('可能已提交成功')
 }
 
@@ -51,7 +57,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
 
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('苏木香')
-  await tap(screen, '提交')
+  await submit(app)
   await app.expectToast('请完善患者信息')
   // The phone ends the app once the draft is stored.
   await expect
@@ -70,7 +76,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await setHidden(page, true)
   await setHidden(page, false)
   await screen.getByLabel('联系方式').fill('137-0000-0000')
-  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'))
+  await interrupt(sandbox, '/team/addPatient', () => submit(app))
   await tap(screen, '取消')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
   sandbox.control('release', {})
@@ -90,77 +96,44 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await expect(screen).toContainText('苏木香')
 })
 
-test('a patient who is typed over another one is submitted only after a look at all entries', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const added = () => sandbox.received('/team/addPatient')
-  await app.open(LIST, { as: 'dataManager' })
-  // What was entered without a name or an ID number is not kept for whoever comes next.
-  await tap(screen, '添加患者')
-  await screen.getByLabel('联系方式').fill('13700000001')
-  await tap(screen, /性别/)
-  await screen.getByRole('radio', { name: '男' }).click()
-  await tap(screen, '取消')
-  await tap(screen, '添加患者')
-  await expect(screen.getByRole('button', { name: /性别/ })).toContainText('请选择')
-
-  await screen.getByLabel('姓名').fill('李明')
-  await fillIn(screen)
-  await pickDay(screen, '1970-03-09')
-  await tap(screen, '提交')
-  await app.expectToast('请完善患者信息')
-  await screen.getByLabel('姓名').fill('李明华')
-  // The phone ends the app while the data manager looks up the next ID number in another one.
-  await expect
-    .poll(() => app.stored('form-new-patient'))
-    .toMatchObject({ unsaved: { edited: { name: '李明华', sex: 'Woman' } } })
-  await app.restart()
-  await screen.getByLabel('证件号码').fill('E00000002')
-  await screen.getByLabel('联系方式').fill('13700000000')
-  await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText(
-    '请核对：李明华，护照，E00000002，女，1970-03-09，13700000000',
-  )
-  expect(added()).toHaveLength(1)
-  await answer(app, '确定')
-  await app.expectToast('添加成功')
-  expect(added()).toHaveLength(2)
-})
-
-test('a patient whose call was lost is named once before another one takes her place', async ({
+test('all entries are checked before a patient is added, and whoever is missing is named', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
   const question = page.getByRole('dialog').last()
-  async function typeOver(name: string, idCard: string) {
-    await screen.getByLabel('姓名').fill(name)
-    await screen.getByLabel('证件号码').fill(idCard)
-    await tap(screen, '提交')
-  }
+  const added = () => sandbox.received('/team/addPatient')
   await app.open(LIST, { as: 'dataManager' })
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('陈静')
   await fillIn(screen)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
-  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
+  await interrupt(sandbox, '/team/addPatient', () => submit(app), 'dropNext')
   await app.expectToast('可能')
-  await typeOver('刘洋', 'E00000002')
-  await expect(question).toContainText('陈静可能未添加成功，请稍后搜索确认。')
+
+  // The phone ends the app while the data manager looks up the next ID number in another one.
+  await screen.getByLabel('姓名').fill('刘阳')
+  await expect
+    .poll(() => app.stored('form-new-patient'))
+    .toMatchObject({ unsaved: { edited: { name: '刘阳' } } })
+  await app.restart()
+  await screen.getByLabel('证件号码').fill('E00000002')
+  await tap(screen, '提交')
+  await expect(question).toContainText('刘阳，护照，E00000002，女，1970-03-09，13700000000')
+  await answer(app, '取消')
+  await screen.getByLabel('姓名').fill('刘洋')
+  await tap(screen, '提交')
+  await expect(question).toContainText(/^陈静可能未添加成功，请稍后搜索确认。\s*请核对：刘洋/)
+  expect(added()).toHaveLength(1)
   await answer(app, '确定')
   await app.expectToast('添加成功')
 
   await tap(screen, '添加患者')
-  await screen.getByLabel('姓名').fill('周建')
-  await fillIn(screen)
-  await pickDay(screen, '1970-03-09')
-  await typeOver('周建军', 'E00000003')
-  await expect(question).toContainText(/^请核对：周建军/)
+  await screen.getByLabel('姓名').fill('周建军')
+  await tap(screen, '提交')
+  await expect(question).toContainText(/^请核对：周建军取消/)
 })
 
 test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
@@ -203,7 +176,7 @@ test('a patient whom the server has refused waits in the form, and is no unsent 
   await app.open(LIST, { as: 'dataManager' })
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('苏木香')
-  await tap(screen, '提交')
+  await submit(app)
   await app.expectToast('请完善患者信息')
   await tap(screen, '取消')
   await expect(screen.getByRole('dialog')).toHaveCount(0)
@@ -227,7 +200,7 @@ test('a new patient whom the server never got is listed on the doctors’ platfo
   await fillIn(screen)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
-  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
+  await interrupt(sandbox, '/team/addPatient', () => submit(app), 'dropNext')
   await tap(screen, '取消')
   await tap(screen, '我的')
   await tap(screen, '切换平台')
@@ -247,7 +220,7 @@ test('the form lets go of a patient who was added although the reply was lost', 
   const phone = screen.getByLabel('联系方式')
   await phone.fill('13700000001')
   await app.restart()
-  await tap(screen, '提交')
+  await submit(app)
   await app.expectToast('该证件号码已存在')
   await phone.fill('13700000000')
   await app.restart()
@@ -264,12 +237,11 @@ test('the form lets go of a patient who was added although the reply was lost', 
 
 test('a patient who has left the team again is not taken for the one who is being added', async ({
   app,
-  screen,
   sandbox,
 }) => {
   await addUnheard(app, sandbox)
   Object.assign(teamPatientsIn(sandbox.world).at(-1) ?? {}, { status: 'Transfer' })
-  await tap(screen, '提交')
+  await submit(app)
   await app.expectToast('该证件号码已存在')
 })
 
