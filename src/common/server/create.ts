@@ -73,9 +73,10 @@ const PATIENCE_MS = 3000
 
 /**
  * Whether two records are in the same list: one for another patient or team, or of another kind, is in another list.
+ * A new patient is known by the ID number.
  */
 const isOfSameList = (one: object, other: object) =>
-  ['patientId', 'teamId', 'discussMeetingId', 'patientMedicalType'].every(
+  ['patientId', 'idCard', 'teamId', 'discussMeetingId', 'patientMedicalType'].every(
     (name) => Reflect.get(one, name) === Reflect.get(other, name),
   )
 
