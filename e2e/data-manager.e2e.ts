@@ -110,16 +110,19 @@ test('all entries are checked before a patient is added, and whoever is missing 
   await fillIn(screen)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
-  await interrupt(sandbox, '/team/addPatient', () => submit(app), 'dropNext')
-  await app.expectToast('可能')
-
-  // The phone ends the app while the data manager looks up the next ID number in another one.
-  await screen.getByLabel('姓名').fill('刘阳')
-  await expect
-    .poll(() => app.stored('form-new-patient'))
-    .toMatchObject({ unsaved: { edited: { name: '刘阳' } } })
+  await interrupt(sandbox, '/team/addPatient', () => submit(app))
+  // The phone ends the app before the server has answered. The data manager empties the form for the next patient.
   await app.restart()
+  for (const field of ['姓名', '证件号码', '联系方式']) await screen.getByLabel(field).fill('')
+  await tap(screen, '取消')
+  await app.restart()
+
+  await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('刘阳')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
   await screen.getByLabel('证件号码').fill('E00000002')
+  await screen.getByLabel('联系方式').fill('13700000000')
   await tap(screen, '提交')
   await expect(question).toContainText('刘阳，护照，E00000002，女，1970-03-09，13700000000')
   await answer(app, '取消')
@@ -127,6 +130,8 @@ test('all entries are checked before a patient is added, and whoever is missing 
   await tap(screen, '提交')
   await expect(question).toContainText(/^陈静可能未添加成功，请稍后搜索确认。\s*请核对：刘洋/)
   expect(added()).toHaveLength(1)
+  // Only a patient with the same ID number would be looked for.
+  sandbox.control('dropNext', { path: '/team/patient/list' })
   await answer(app, '确定')
   await app.expectToast('添加成功')
 
@@ -216,12 +221,12 @@ test('the form lets go of a patient who was added although the reply was lost', 
   sandbox,
 }) => {
   await addUnheard(app, sandbox)
-  // The server has the first phone number. With another one, the form reports that the ID number exists already.
+  // The server has the first phone number, so with another one the form must not count as saved.
   const phone = screen.getByLabel('联系方式')
   await phone.fill('13700000001')
   await app.restart()
-  await submit(app)
-  await app.expectToast('该证件号码已存在')
+  await interrupt(sandbox, '/team/addPatient', () => submit(app), 'dropNext')
+  await app.expectToast('可能已提交成功')
   await phone.fill('13700000000')
   await app.restart()
   await app.expectToast('添加成功')

@@ -19,3 +19,10 @@ declare module '@/common/server/endpoints' {
     '/team/addPatient': Create<EnteredPatient & { teamId?: string }>
   }
 }
+
+declare module '@/common/storage' {
+  interface StorageKeys {
+    /** The names of the patients who were submitted since one was last added, and may be missing on the server. */
+    unaddedPatients: string[]
+  }
+}
