@@ -27,6 +27,8 @@ function onlyTwo(world: World) {
 }
 
 const question = (page: Page) => page.getByRole('dialog').last()
+/** What the question says of returns and admissions that are not certain to stay. */
+const uncertain = (days: string) => `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`
 
 async function moveReturn({ screen }: App) {
   await tap(screen, /^化疗开始后3周/)
@@ -53,9 +55,9 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   expect(sandbox.received('/management-plan/update')).toEqual([])
 
   // If the change isn't carried over to 杜远志, the next change warns about his reminder again.
-  const loss = `若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${dateText(daysAhead(1))}）`
+  const loss = uncertain(`杜远志（${dateText(daysAhead(1))}）`)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(loss)
+  await expect(question(page)).toContainText(`若同步，杜远志有任务的日期已过，不会发送。\n${loss}`)
   await expect(question(page)).not.toContainText('石决明')
   await answer(app, '不同步')
   await app.expectToast('保存成功')
@@ -76,7 +78,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(
-    `将被覆盖。\n若同步，以下回院提醒将改为模板的日期：石决明（${dateText(daysAhead(11))}）不同步`,
+    `将被覆盖。\n若同步，石决明的计划与模板不同，将改为与模板一致。\n${uncertain(`石决明（${dateText(daysAhead(11))}）`)}不同步`,
   )
   await app.back()
 
@@ -87,14 +89,14 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   for (const task of nodes.at(-1)?.tasks ?? []) task.outcome = 'sent'
   nodes.push(own)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(15))}）`)
+  await expect(question(page)).toContainText(uncertain(`石决明（${dateText(daysAhead(15))}）`))
   await app.back()
 
   // The same is true of a return that replaces the scale after two weeks.
   nodes.pop()
   Object.assign(nodes.at(-2) ?? {}, { tasks })
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(`其中回院提醒：石决明（${dateText(daysAhead(4))}）`)
+  await expect(question(page)).toContainText(uncertain(`石决明（${dateText(daysAhead(4))}）`))
 })
 
 test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({
@@ -111,14 +113,14 @@ test('whoever carries a plan over reads what a colleague has moved meanwhile', a
     nodeTime: 18,
   })
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(/将被覆盖不同步确认同步$/)
+  await expect(question(page)).toContainText(uncertain('杜远志'))
   await answer(app, '确认同步')
-  await expect(question(page)).toContainText('其中回院提醒：杜远志')
-  await answer(app, '不同步')
   await app.expectToast('保存成功')
-  expect(sandbox.received('/management-plan/update')).toMatchObject([
-    { model: { isSynManagementPlanPatient: false } },
-  ])
+  const [{ planNodes = [], ...model } = {}] = sandbox
+    .received('/management-plan/update')
+    .map((body) => body.model)
+  expect(model).toMatchObject({ isSynManagementPlanPatient: true })
+  expect(planNodes.at(-1)).toMatchObject({ nodeTime: 18 })
 })
 
 test('a return that a carried-over plan leaves out is named, however that came about', async ({
@@ -150,7 +152,7 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await tapLast(screen, '添加任务')
   await screen.getByRole('dialog').getByText('回院提醒').click()
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(`其中回院提醒：杜远志（${dateText(daysAhead(1))}）不同步`)
+  await expect(question(page)).toContainText(`${uncertain(`杜远志（${dateText(daysAhead(1))}）`)}不同步`)
 
   // A colleague adds a return to 石决明's plan while the question is open.
   add(12)
@@ -161,11 +163,10 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await answer(app, '不同步')
   await app.expectToast('保存成功')
 
-  // The last change wasn't carried over. Now 石决明 would lose his own return, but not the team's, which has only
-  // moved.
+  // The last change wasn't carried over. Now 石决明 would lose his own return, and the team's would get another date.
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(both)
+  await expect(question(page)).toContainText(`${both.slice(0, -1)}、${dateText(daysAhead(11))}）`)
   await answer(app, '确认同步')
   await app.expectToast('保存成功')
 })
@@ -189,8 +190,8 @@ test('a carried-over plan names an own return without a day too, and the admissi
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
   const loss =
-    '若同步，石决明有任务不会再发送。其中回院提醒：石决明（未设置基线）\n' +
-    `以下入院预约将被删除：杜远志（${admission}）`
+    '若同步，石决明的计划与模板不同，将改为与模板一致。\n' +
+    uncertain(`杜远志（${admission}）、石决明（未设置基线）`)
   await expect(question(page)).toContainText(loss)
   await app.back()
 
@@ -220,7 +221,7 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
 
   await addReturn(1)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText('将被覆盖。 杜远志的新任务日期已过，不会发送。不同步')
+  await expect(question(page)).toContainText('将被覆盖。 若同步，杜远志有任务的日期已过，不会发送。不同步')
   await app.back()
 
   // 石决明 had finished his plan when he died. A later task would start the plan again.

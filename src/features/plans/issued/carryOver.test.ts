@@ -35,23 +35,23 @@ const runs = [
 ]
 const asPlanned = runs.map(({ id, beginTime }) => [id, expectedNodes(before.planNodes, beginTime)] as const)
 
+const differ = (names: string) => `若同步，${names}的计划与模板不同，将改为与模板一致。`
+const late = (names: string) => `若同步，${names}有任务的日期已过，不会发送。`
+const check = (days: string) => `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`
+
 const AS_EVER = '是否将此修改同步至已关联此模板的5名患者？若同步，患者的自定义管理计划，将被覆盖'
 
 test.each([
   ['nothing that somebody loses', moved(14, 20), ''],
   ['a later return', moved(14, 30), ''],
-  ['an earlier return', moved(14, 18), `若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`],
+  ['an earlier return', moved(14, 18), `${late('杜远志')}\n${check(`杜远志（${day(1)}）`)}`],
   [
     'an earlier return in a plan without its scale',
     draftOf({ planNodes: [node('return', 18, 'BackHospital')] }),
-    `若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）`,
+    `${late('杜远志')}\n${check(`杜远志（${day(1)}）`)}`,
   ],
-  ['an earlier scale', moved(9, 21), '若同步，石决明有任务不会再发送。'],
-  [
-    'both',
-    moved(9, 9),
-    `若同步，杜远志、石决明有任务不会再发送。其中回院提醒：杜远志（${day(1)}）、石决明（${day(11)}）`,
-  ],
+  ['an earlier scale', moved(9, 21), late('石决明')],
+  ['both', moved(9, 9), `${late('杜远志、石决明')}\n${check(`杜远志（${day(1)}）、石决明（${day(11)}）`)}`],
   [
     'the baseline of the records',
     moved(9, 9, true),
@@ -63,86 +63,65 @@ test.each([
   )
 })
 
-test('whom an earlier edit has not reached loses by the next one what he still waits for', () => {
-  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`).map((each) => ({
-    ...each,
-    id: `own-${each.id}`,
-  }))
+test('whom an earlier edit has not reached, loses by the next one what he still waits for', () => {
+  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
   const question = carryOverQuestion(
-    runs,
+    runs.slice(0, 1),
     moved(14, 18),
     moved(14, 18),
-    new Map([...asPlanned, ['杜远志', own]]),
+    new Map([['杜远志', own]]),
   )
-  expect(question).toBe(
-    `${AS_EVER}。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(1)}）\n若同步，以下回院提醒将改为模板的日期：石决明（${day(11)}）、陈广白（未设置基线）`,
-  )
+  expect(question).toContain(`。\n${differ('杜远志')}\n${check(`杜远志（${day(1)}）`)}`)
 })
 
+const replaced = draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] })
+const deleted = draftOf({ planNodes: [node('scale', 14, 'Scale')] })
+
 test.each([
-  ['moves', moved(14, 35), `。\n若同步，以下延后过的回院提醒仍保留延后的日期：杜远志（${day(5)}）`],
-  ['leaves where it is', moved(10, 21), ''],
-  [
-    'replaces',
-    draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] }),
-    `。\n若同步，以下回院提醒将改为模板的日期：杜远志（${day(5)}）`,
-  ],
-])('a return that was put off is named if the edit %s its node', (_, edited, effect) => {
+  ['moves', moved(14, 35), true],
+  ['replaces', replaced, true],
+  ['deletes', deleted, true],
+  ['leaves', moved(10, 21), false],
+])('what was arranged for one patient is named if the edit %s its return', (_, edited, isNamed) => {
   const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
-  for (const task of own.at(-1)?.managementPlanPatientTasks ?? []) task.planExecTime = `${day(5)} 00:00:00`
-  const question = carryOverQuestion(runs.slice(0, 1), before, edited, new Map([['杜远志', own]]))
-  expect(question).toBe(`${AS_EVER.replace('5名', '1名')}${effect}`)
+  const [task] = own.at(-1)?.managementPlanPatientTasks ?? []
+  const ask = () => carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
+  const named = (days: string) => (isNamed ? `${AS_EVER}。\n${check(`杜远志（${days}）`)}` : AS_EVER)
+  Object.assign(task ?? {}, { planExecTime: `${day(5)} 00:00:00` })
+  expect(ask()).toBe(named(day(5)))
+  Object.assign(task ?? {}, { execStatus: 'Done', extData: { inHospitalDate: `${day(3)} 00:00:00` } })
+  expect(ask()).toBe(named(day(3)))
 })
 
 const added = (days: number) =>
   draftOf({ planNodes: [...before.planNodes, node('added', days, 'BackHospital')] })
 
 test.each([
-  ["after the plan's end", 25, before, 5],
-  ["on the same day as the team's", 21, before, 1],
-  ['though the team adds a later one', 25, added(60), 5],
-  ['unless the team adds the same', 25, added(25), undefined],
-])('a return that only one patient has is named before it is overwritten: %s', (_, days, edited, ahead) => {
-  const extra = { ...node('extra', days, 'BackHospital'), id: 'own-extra' }
-  const own = expectedNodes([...before.planNodes, extra], `${day(-20)} 00:00:00`)
+  ['which he alone has', [...before.planNodes, node('own', 25, 'BackHospital')], before, 5],
+  ['though the team adds a later one', [...before.planNodes, node('own', 25, 'BackHospital')], added(60), 5],
+  ['which was moved for him', moved(14, 30).planNodes, before, 10],
+])('a return of one patient is named before it is overwritten: %s', (_, nodes, edited, ahead) => {
+  const own = expectedNodes(nodes, `${day(-20)} 00:00:00`)
   const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
-  const loss = ahead && `。\n若同步，杜远志有任务不会再发送。其中回院提醒：杜远志（${day(ahead)}）`
-  expect(question).toBe(`${AS_EVER}${loss ?? ''}`)
+  expect(question).toBe(`${AS_EVER}。\n${differ('杜远志')}\n${check(`杜远志（${day(ahead)}）`)}`)
 })
 
-test.each([
-  ['an edit of something else', before, `。\n若同步，以下回院提醒将改为模板的日期：杜远志（${day(10)}）`],
-  ['an edit that brings the same day', moved(14, 30), ''],
-])('a return that was moved for one patient is named before it is moved back: %s', (_, edited, effect) => {
-  const own = expectedNodes(moved(14, 30).planNodes, `${day(-20)} 00:00:00`)
-  const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
-  expect(question).toBe(`${AS_EVER}${effect}`)
-})
+test('whose plan differs is named: by a switch, a text, or a task that a colleague has kept from him', () => {
+  const stored = { ...structuredClone(before), isCircle: true }
+  const own = new Map(runs.map(({ id, beginTime }) => [id, expectedNodes(before.planNodes, beginTime)]))
+  const question = () =>
+    carryOverQuestion(
+      runs.map((one) => ({ ...one, isCircle: one.id !== '石决明' })),
+      stored,
+      { ...stored, planName: '新名称' },
+      own,
+    )
+  expect(question()).toBe(`${AS_EVER}。\n${differ('石决明')}`)
 
-test.each([
-  ['stays with its return', before, ''],
-  [
-    'is named if the return was deleted and added again',
-    draftOf({ planNodes: [node('scale', 14, 'Scale'), node('again', 21, 'BackHospital')] }),
-    `。\n以下入院预约将被删除：杜远志（${day(3)}）`,
-  ],
-])('an admission %s', (_, edited, effect) => {
-  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
-  for (const task of own.at(-1)?.managementPlanPatientTasks ?? [])
-    Object.assign(task, { execStatus: 'Done', extData: { inHospitalDate: `${day(3)} 00:00:00` } })
-  const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
-  expect(question).toBe(`${AS_EVER}${effect}`)
-})
-
-test('what a colleague has kept from patients, or switched off for one, is named before it comes along', () => {
-  const stored = { ...added(25), isCircle: true }
-  const question = carryOverQuestion(
-    runs.map((one) => ({ ...one, isCircle: one.id !== '石决明' })),
-    stored,
-    { ...stored, planName: '新名称' },
-    new Map([...asPlanned, ['石决明', expectedNodes(stored.planNodes, `${day(-10)} 00:00:00`)]]),
-  )
-  expect(question).toBe(
-    `${AS_EVER}。\n若同步，杜远志、陈广白还会收到现在没有的任务：回院提醒。\n若同步，石决明已单独关闭的循环将重新开启。`,
-  )
+  const [scale] = stored.planNodes[0]?.planNodeTaskList ?? []
+  Object.assign(scale ?? {}, { content: '请填写量表' })
+  const [theirs] = own.get('陈广白')?.[0]?.managementPlanPatientTasks ?? []
+  Object.assign(theirs ?? {}, { extData: { content: '发热请立即就医' } })
+  own.get('杜远志')?.pop()
+  expect(question()).toBe(`${AS_EVER}。\n${differ('杜远志、石决明、陈广白')}`)
 })

@@ -5,7 +5,6 @@ import { ignoreNetworkError } from '@/common/server/httpClient'
 import { distinctPatientName, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { nodeDays, type PlanDraft } from '../plan'
-import { TASK_LABELS } from '../tasks'
 import { admissionDays, isStillToSend, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
@@ -22,6 +21,8 @@ function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { day
     .join('、')
 }
 
+const returnDay = ({ planExecTime }: PlanPatientTask) => dayOf(planExecTime) || '未设置基线'
+
 /** Lists patients with the dates of their back-to-hospital tasks, in the form that `daysText` gives. */
 export const backHospitalText = (
   rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { tasks: PlanPatientTask[] })[],
@@ -29,7 +30,7 @@ export const backHospitalText = (
   daysText(
     rows.map(({ patient, tasks }) => {
       const returns = tasks.filter(({ execType }) => execType === 'BackHospital')
-      return { patient, days: returns.map(({ planExecTime }) => dayOf(planExecTime) || '未设置基线') }
+      return { patient, days: returns.map(returnDay) }
     }),
   )
 
@@ -68,11 +69,22 @@ interface DueTask {
   kind?: TaskType
   /** On which day after the baseline the task is due; negative before the baseline. */
   days: number
+  text?: string
 }
 
 const dueTasks = ({ planNodes }: PlanDraft): DueTask[] =>
   planNodes.flatMap((node) =>
-    (node.planNodeTaskList ?? []).map(({ id, taskType: kind }) => ({ id, kind, days: nodeDays(node) })),
+    (node.planNodeTaskList ?? []).map(({ id, taskType: kind, content: text }) => {
+      return { id, kind, days: nodeDays(node), text }
+    }),
+  )
+
+const ownTasks = (nodes: readonly PlanPatientNode[]) =>
+  nodes.flatMap((node) =>
+    (node.managementPlanPatientTasks ?? []).map((task) => {
+      const { execType: kind, extData } = task
+      return { task, kind, days: nodeDays(node), text: extData?.content, isPutOff: isPutOff(task, node) }
+    }),
   )
 
 /**
@@ -82,83 +94,50 @@ const dueTasks = ({ planNodes }: PlanDraft): DueTask[] =>
 const isToCome = ({ beginTime }: ManagementPlanPatient, { days }: DueTask) =>
   isStillToSend({ execStatus: 'WaitingDo', planExecTime: beginTime }, days)
 
-/**
- * Matches the tasks of two versions of a plan. Both tasks of a pair are of one kind, and the pairs with the nearest
- * days are made first.
- */
-function pairUp(tasks: readonly DueTask[], others: readonly DueTask[]) {
-  const pairs = tasks.flatMap((task) =>
-    others
-      .filter(({ kind }) => kind === task.kind)
-      .map((other) => ({ task, other, gap: Math.abs(other.days - task.days) })),
-  )
-  const paired = new Map<DueTask, DueTask>()
-  for (const { task, other } of pairs.sort((one, two) => one.gap - two.gap))
-    if (!paired.has(task) && !paired.has(other)) paired.set(task, other).set(other, task)
-  return paired
-}
+const SWITCHES = ['isCircle', 'isSynSystime'] as const
+
+const isOfSameDay = (one: DueTask) => (other: DueTask) => other.kind === one.kind && other.days === one.days
+/** Whether two tasks send the same on the same day. Their texts count only if both have one. */
+const isAlike = (one: DueTask) => (other: DueTask) =>
+  isOfSameDay(one)(other) && (!one.text || !other.text || other.text === one.text)
 
 /**
- * Finds what a patient's issued plan gains and loses if the edit of the team's plan is carried over to it:
- * - `gained`: tasks that the team's plan had before and the patient's plan lacks. They are added to it.
- * - `tasks`: tasks still to come that only this patient loses, not those that the edit deletes for everybody.
- * - `staying`: tasks still to come that were put off, and so keep their own date although the edit moves their node.
- * - `moved`: tasks still to come that have a date of their own in this patient's plan, or of an edit that was not carried
- *   over. They get the date of the team's plan.
- * - `days`: dates of admission that are deleted along with their back-to-hospital task.
- * - `isLate`: whether the edit adds a task whose date has passed for this patient.
+ * Finds what happens to a patient's issued plan if the edit of the team's plan is carried over to it:
+ * - `isOverwritten`: whether the patient's plan differs from the team's, in its switches or in what is still to come.
+ * - `days`: dates of returns to hospital and of admissions that were arranged for this patient, or that he loses. Which
+ *   of them the server keeps is not known.
+ * - `isLate`: whether the edit gives a task a date that has passed for this patient.
  */
 function effectsOf(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
-  const changes = pairUp(known, planned)
-  const added = planned.filter((task) => !changes.has(task))
+  const unchanged = known.filter((task) =>
+    planned.some(({ id, days }) => id === task.id && days === task.days),
+  )
 
   return (run: ManagementPlanPatient, nodes?: readonly PlanPatientNode[]) => {
-    const own = (nodes ?? []).flatMap((node) =>
-      (node.managementPlanPatientTasks ?? []).map((task) => {
-        return { task, isPutOff: isPutOff(task, node), kind: task.execType, days: nodeDays(node) }
-      }),
+    const own = ownTasks(nodes ?? [])
+    const coming = own.filter(({ task }) => isStillToSend(task))
+    const isPassed = (task: DueTask) => !isToCome(run, task)
+    const late = planned.filter(
+      (task) =>
+        !isRebased(before, edited) &&
+        isPassed(task) &&
+        !known.some((former) => former.id === task.id && isPassed(former)),
     )
-    const ofTeam = pairUp(own, known)
-    const isLost = (one: (typeof own)[number]) => {
-      const former = ofTeam.get(one)
-      if (!former) return !added.some(({ kind, days }) => kind === one.kind && days === one.days)
-      const next = changes.get(former)
-      // A task is lost if the edit moves it into the past. It does not count if the edit changes the baseline, too: the
-      // task's new date is not known here.
-      return (
-        next && !one.isPutOff && !isRebased(before, edited) && !isStillToSend(one.task, next.days - one.days)
-      )
-    }
-    /**
-     * The same task in the edited plan. One that was deleted and added again is another task: patients get it anew, and
-     * what was arranged for the former one is gone.
-     */
-    const keptTask = (one: DueTask) => {
-      const former = ofTeam.get(one)
-      return former && planned.find(({ id }) => id === former.id)
-    }
-    const isLeftBehind = (one: (typeof own)[number]) => {
-      const next = keptTask(one)
-      return next && one.isPutOff && next.days !== one.days
-    }
-    const isMovedBack = (one: (typeof own)[number]) => {
-      const former = ofTeam.get(one)
-      const next = former && changes.get(former)
-      const isOwn = one.isPutOff ? !keptTask(one) : former?.days !== one.days && next?.days !== one.days
-      return next && isOwn && !isLost(one)
-    }
-    const isGained = (one: DueTask) => {
-      const next = !ofTeam.has(one) && changes.get(one)
-      return next && isToCome(run, next)
-    }
+    const losesReturn = late.some(({ kind }) => kind === 'BackHospital')
+    const returns = own.filter((one) => one.kind === 'BackHospital' && !unchanged.some(isOfSameDay(one)))
     return {
-      gained: nodes ? known.filter(isGained) : [],
-      tasks: own.filter((one) => isStillToSend(one.task) && isLost(one)).map(({ task }) => task),
-      staying: own.filter((one) => isStillToSend(one.task) && isLeftBehind(one)).map(({ task }) => task),
-      moved: own.filter((one) => isStillToSend(one.task) && isMovedBack(one)).map(({ task }) => task),
-      days: admissionDays(own.filter((one) => !keptTask(one)).map(({ task }) => task)),
-      isLate: !isRebased(before, edited) && added.some((task) => !isToCome(run, task)),
+      isOverwritten:
+        !!nodes &&
+        (SWITCHES.some((name) => !!(run[name] ?? before[name]) !== before[name]) ||
+          coming.some((one) => !known.some(isAlike(one))) ||
+          known.some((task) => isToCome(run, task) && !own.some(isAlike(task)))),
+      days: returns.flatMap((one) => {
+        const isArranged = one.isPutOff || !known.some(isOfSameDay(one))
+        const mayBeLost = coming.includes(one) && (isArranged || losesReturn)
+        return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
+      }),
+      isLate: !!late.length,
     }
   }
 }
@@ -172,17 +151,9 @@ function teamEffectText(
   const affected = runs.filter(mayLoseTasks)
   const effectOn = effectsOf(before, edited)
   const effects = affected.map((run) => ({ patient: run.patient, ...effectOn(run, own.get(run.id)) }))
-  const losers = effects.filter(({ tasks }) => tasks.length)
-  const returns = backHospitalText(effects)
-  const staying = backHospitalText(effects.map((each) => ({ ...each, tasks: each.staying })))
-  const moved = backHospitalText(effects.map((each) => ({ ...each, tasks: each.moved })))
-  const admissions = daysText(effects)
+  const overwritten = effects.filter(({ isOverwritten }) => isOverwritten)
   const late = effects.filter(({ isLate }) => isLate)
-  const gainers = effects.filter(({ gained }) => gained.length)
-  const gains = gainers.flatMap(({ gained }) => gained.map(({ kind }) => kind && TASK_LABELS[kind]))
-  const circling = affected.filter(
-    ({ isCircle }) => before.isCircle && edited.isCircle && isCircle !== undefined && !isCircle,
-  )
+  const days = daysText(effects)
   // A finished plan resumes if it gets a task that is still to come.
   const revived = runs.filter(
     (run) => run.status === 'Finished' && dueTasks(edited).some((task) => isToCome(run, task)),
@@ -190,15 +161,9 @@ function teamEffectText(
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
     isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
-    losers.length &&
-      `若同步，${namesOf(losers, effects)}有任务不会再发送。${returns && `其中回院提醒：${returns}`}`,
-    staying && `若同步，以下延后过的回院提醒仍保留延后的日期：${staying}`,
-    moved && `若同步，以下回院提醒将改为模板的日期：${moved}`,
-    admissions && `以下入院预约将被删除：${admissions}`,
-    gainers.length &&
-      `若同步，${namesOf(gainers, effects)}还会收到现在没有的任务：${[...new Set(gains)].join('、')}。`,
-    circling.length && `若同步，${namesOf(circling, affected)}已单独关闭的循环将重新开启。`,
-    late.length && `${namesOf(late, effects)}的新任务日期已过，不会发送。`,
+    overwritten.length && `若同步，${namesOf(overwritten, effects)}的计划与模板不同，将改为与模板一致。`,
+    late.length && `若同步，${namesOf(late, effects)}有任务的日期已过，不会发送。`,
+    days && `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`,
     revivedText(revived),
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
   ]
