@@ -131,7 +131,8 @@ export function useEdits<Draft extends object>(
   /**
    * Checks the draft and sends it. Resolves with true once the server has it.
    * The doctor takes the form for saved as soon as he has tapped. If the app ends before the server has the draft, the
-   * first screen lists the form as unsent, unless the doctor has cancelled the save himself.
+   * first screen lists the form as unsent, unless the doctor has cancelled the save himself. An earlier save without an
+   * answer stays listed.
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
@@ -144,7 +145,7 @@ export function useEdits<Draft extends object>(
     const action = { what: draftKey ? undefined : notice?.what, unsentNotice: notice }
     return withUnsentItem(action, async () => {
       const mayGo = await mayGoOut(prepare)
-      if (mayGo === undefined) submitted.value = undefined
+      if (mayGo === undefined && !versions().sent) submitted.value = undefined
       return !!mayGo && deliver(send)
     })
   }
