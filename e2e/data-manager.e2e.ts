@@ -128,7 +128,7 @@ test('all entries are checked before a patient is added, and whoever is missing 
   await answer(app, '取消')
   await screen.getByLabel('姓名').fill('刘洋')
   await tap(screen, '提交')
-  await expect(question).toContainText(/^陈静可能未添加成功，请稍后搜索确认。\s*请核对：刘洋/)
+  await expect(question).toContainText(/^不确定是否已添加，请先搜索：陈静（E00000001）\s*请核对：刘洋/)
   expect(added()).toHaveLength(1)
   // Only a patient with the same ID number would be looked for.
   sandbox.control('dropNext', { path: '/team/patient/list' })
@@ -221,6 +221,14 @@ test('the form lets go of a patient who was added although the reply was lost', 
   sandbox,
 }) => {
   await addUnheard(app, sandbox)
+  // Submitting her again with a corrected number would add her twice.
+  const idCard = screen.getByLabel('证件号码')
+  await idCard.fill('E00000010')
+  await tap(screen, '提交')
+  await expect(page.getByRole('dialog').last()).toContainText('请先搜索：苏木香（E00000001）')
+  await answer(app, '取消')
+  await idCard.fill('E00000001')
+
   // The server has the first phone number, so with another one the form must not count as saved.
   const phone = screen.getByLabel('联系方式')
   await phone.fill('13700000001')
@@ -232,12 +240,6 @@ test('the form lets go of a patient who was added although the reply was lost', 
   await app.expectToast('添加成功')
   await tap(screen, '添加患者')
   await expect(screen.getByLabel('姓名')).toHaveValue('')
-
-  // Submitting her again with a corrected number would add her twice.
-  await screen.getByLabel('姓名').fill('苏木香')
-  await screen.getByLabel('证件号码').fill('E00000010')
-  await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText('苏木香可能已添加成功')
 })
 
 test('a patient who has left the team again is not taken for the one who is being added', async ({

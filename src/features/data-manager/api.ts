@@ -22,7 +22,7 @@ declare module '@/common/server/endpoints' {
 
 declare module '@/common/storage' {
   interface StorageKeys {
-    /** The names of the patients who were submitted since one was last added, and may be missing on the server. */
-    unaddedPatients: string[]
+    /** The patients whom the data manager has submitted without an answer since one was last added. */
+    unansweredPatients: Pick<EnteredPatient, 'name' | 'idCard'>[]
   }
 }
