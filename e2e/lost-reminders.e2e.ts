@@ -393,7 +393,7 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await app.expectToast('更新成功，1个任务的日期已过')
 })
 
-test("whoever deletes a return from a patient's own plan reads which admission goes with it", async ({
+test("whoever deletes a patient's plan, or a return in it, reads which admission goes with it", async ({
   app,
   page,
   screen,
@@ -403,6 +403,9 @@ test("whoever deletes a return from a patient's own plan reads which admission g
   const booked = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
   Object.assign(booked ?? {}, { outcome: 'sent', inHospitalDate: `${admission} 00:00:00` })
   await app.open(`/pages/patient/management/edit?id=${BOWEL_PLAN}`)
+  await tap(screen, '删除管理计划')
+  await expect(question(page)).toContainText(`以下入院预约也将被删除：该患者（${admission}）`)
+  await answer(app, '取消')
   await tapLast(screen, '删除节点')
   await answer(app, '确定')
   await tap(screen, '保存')

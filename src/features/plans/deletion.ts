@@ -10,6 +10,8 @@ import { namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
 import { plansIssuedFrom } from './issue'
+import { admissionDays, tasksOf } from './issued/baseline'
+import { daysText, readOwnNodes } from './issued/carryOver'
 
 type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
@@ -17,6 +19,18 @@ interface Asker {
   screen: Screen
   team: PageTeam
   plan: Loader<Shown>
+}
+
+/**
+ * Added to the question before issued plans are deleted. Names the dates of admission still to come, which are deleted
+ * with the plans.
+ */
+async function admissionsText(runs: readonly Pick<ManagementPlanPatient, 'id' | 'status' | 'patient'>[]) {
+  const own = await readOwnNodes(runs)
+  const days = daysText(
+    runs.map(({ id, patient }) => ({ patient, days: admissionDays(tasksOf(own.get(id) ?? [])) })),
+  )
+  return days && `\n以下入院预约也将被删除：${days}`
 }
 
 const contentOf = ({ planName, status, planNodes, nodes }: Shown) => [planName, status, planNodes, nodes]
@@ -43,7 +57,8 @@ export async function deleteIdlePlan(
     owner === '/management-plan' ? await plansIssuedFrom({ managementPlanId: id, teamId: team.id }) : []
   if (!runs) return false
   const patients = new Set(runs.map(({ patientId }) => patientId)).size
-  const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}`
+  const admissions = owner === '/management-plan/patient' ? await admissionsText([{ id }]) : ''
+  const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}${admissions}`
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
   if (!shown) return false
@@ -62,7 +77,8 @@ export async function deleteIdlePlan(
  * can open the editor.
  */
 export async function deleteIssuedFromEditor(id: string, screen: Screen, unsentNotice?: { to: string }) {
-  if (!(await screen.ask({ content: '确定删除患者的此管理计划？' }))) return false
+  const content = `确定删除患者的此管理计划？${await admissionsText([{ id }])}`
+  if (!(await screen.ask({ content }))) return false
   const options = { showLoading: true, what: '删除管理计划', unsentNotice }
   return (await write('/management-plan/patient/delete-plan', { id }, options)).success
 }
@@ -108,7 +124,7 @@ export async function deleteIssuedPlans(
   ]
   const question = {
     title: '确定删除患者？',
-    content: content.filter(Boolean).join('\n'),
+    content: content.filter(Boolean).join('\n') + (await admissionsText(rows)),
     confirmText: '删除',
   }
   if (rows.length && !(await screen.ask(question))) return false

@@ -78,15 +78,16 @@ const replaced = draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 3
 const deleted = draftOf({ planNodes: [node('scale', 14, 'Scale')] })
 
 test.each([
-  ['moves', moved(14, 35), true],
-  ['replaces', replaced, true],
-  ['deletes', deleted, true],
-  ['leaves', moved(10, 21), false],
-])('what was arranged for one patient is named if the edit %s its return', (_, edited, isNamed) => {
+  ['moves', moved(14, 35)],
+  ['replaces', replaced],
+  ['deletes', deleted],
+  // An earlier edit, which was not carried over, may have changed it.
+  ['leaves', moved(10, 21)],
+])('what was arranged for one patient is named, also if the edit %s its return', (_, edited) => {
   const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
   const [task] = own.at(-1)?.managementPlanPatientTasks ?? []
   const ask = () => carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
-  const named = (days: string) => (isNamed ? `${AS_EVER}。\n${check(`杜远志（${days}）`)}` : AS_EVER)
+  const named = (days: string) => `${AS_EVER}。\n${check(`杜远志（${days}）`)}`
   Object.assign(task ?? {}, { planExecTime: `${day(5)} 00:00:00` })
   expect(ask()).toBe(named(day(5)))
   Object.assign(task ?? {}, { execStatus: 'Done', extData: { inHospitalDate: `${day(3)} 00:00:00` } })
@@ -124,4 +125,19 @@ test('whose plan differs is named: by a switch, a text, or a task that a colleag
   Object.assign(theirs ?? {}, { extData: { content: '发热请立即就医' } })
   own.get('杜远志')?.pop()
   expect(question()).toBe(`${AS_EVER}。\n${differ('杜远志、石决明、陈广白')}`)
+})
+
+test('a finished plan has an admission still to come, and a patient whom a switch has not reached gets it now', () => {
+  const stored = { ...structuredClone(before), isSynSystime: true }
+  const own = expectedNodes(before.planNodes, `${day(-40)} 00:00:00`)
+  const [task] = own.at(-1)?.managementPlanPatientTasks ?? []
+  Object.assign(task ?? {}, { execStatus: 'Done', extData: { inHospitalDate: `${day(3)} 00:00:00` } })
+  const question = carryOverQuestion(
+    [run('林半夏', 40, { status: 'Finished', isSynSystime: false })],
+    stored,
+    stored,
+    new Map([['林半夏', own]]),
+  )
+  expect(question).toContain('患者的基线时间也将更新为最新的系统时间')
+  expect(question).toContain(check(`林半夏（${day(3)}）`))
 })

@@ -11,7 +11,7 @@ import { requestNodes } from './nodes'
 /**
  * Patients with dates as text, such as "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if no patient has a date.
  */
-function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { days: string[] })[]) {
+export function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { days: string[] })[]) {
   const patients = rows.map(({ patient }) => patient)
   return rows
     .filter(({ days }) => days.length)
@@ -40,7 +40,13 @@ export function revivedText(runs: readonly ManagementPlanPatient[]) {
   return dead.length && `此操作会使已去世患者的计划继续发送提醒：${namesOf(dead)}`
 }
 
-export const mayLoseTasks = (run: ManagementPlanPatient) => isUnfinished(run) && !run.patient?.isDeath
+/**
+ * Whether a patient may still expect something from an issued plan. A finished one may have led to an admission that is
+ * still to come.
+ */
+const mayExpectMore = ({ status, patient }: Pick<ManagementPlanPatient, 'status' | 'patient'>) =>
+  status !== 'Stopped' && !patient?.isDeath
+export const mayLoseTasks = (run: ManagementPlanPatient) => isUnfinished(run) && mayExpectMore(run)
 
 /** The nodes of each issued plan, by the plan's id. */
 type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
@@ -49,10 +55,12 @@ type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
  * Reads the nodes of each patient's issued plan, since it may differ from the team's plan. Plans that can't be read are
  * missing in the map.
  */
-export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Promise<OwnNodes> {
+export async function readOwnNodes(
+  runs: readonly Pick<ManagementPlanPatient, 'id' | 'status' | 'patient'>[],
+): Promise<OwnNodes> {
   const own = new Map<string, PlanPatientNode[]>()
   const options = { showLoading: true, showError: false }
-  const read = runs.filter(mayLoseTasks).map(async ({ id }) => {
+  const read = runs.filter(mayExpectMore).map(async ({ id }) => {
     const reply = await requestNodes(id, options).catch(ignoreNetworkError)
     const nodes = reply && rowsOf(reply)
     if (nodes) own.set(id, nodes)
@@ -62,7 +70,8 @@ export async function readOwnNodes(runs: readonly ManagementPlanPatient[]): Prom
 }
 
 /** Whether the edit switches on `isSynSystime`, which takes each patient's baseline from his records. */
-export const isRebased = (before: PlanDraft, edited: PlanDraft) => edited.isSynSystime && !before.isSynSystime
+export const isRebased = (before: Pick<ManagementPlanPatient, 'isSynSystime'>, edited: PlanDraft) =>
+  edited.isSynSystime && !before.isSynSystime
 
 interface DueTask {
   id?: string
@@ -94,8 +103,6 @@ const ownTasks = (nodes: readonly PlanPatientNode[]) =>
 const isToCome = ({ beginTime }: ManagementPlanPatient, { days }: DueTask) =>
   isStillToSend({ execStatus: 'WaitingDo', planExecTime: beginTime }, days)
 
-const SWITCHES = ['isCircle', 'isSynSystime'] as const
-
 const isOfSameDay = (one: DueTask) => (other: DueTask) => other.kind === one.kind && other.days === one.days
 /** Whether two tasks send the same on the same day. Their texts count only if both have one. */
 const isAlike = (one: DueTask) => (other: DueTask) =>
@@ -105,36 +112,38 @@ const isAlike = (one: DueTask) => (other: DueTask) =>
  * Finds what happens to a patient's issued plan if the edit of the team's plan is carried over to it:
  * - `isOverwritten`: whether the patient's plan differs from the team's, in its switches or in what is still to come.
  * - `days`: dates of returns to hospital and of admissions that were arranged for this patient, or that he loses. Which
- *   of them the server keeps is not known.
+ *   of them the server keeps is not known, whatever the edit.
  * - `isLate`: whether the edit gives a task a date that has passed for this patient.
+ * - `isNewBaseline`: whether the edit takes the patient's baseline from his records from now on.
  */
 function effectsOf(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
-  const unchanged = known.filter((task) =>
-    planned.some(({ id, days }) => id === task.id && days === task.days),
-  )
-
   return (run: ManagementPlanPatient, nodes?: readonly PlanPatientNode[]) => {
     const own = ownTasks(nodes ?? [])
     const coming = own.filter(({ task }) => isStillToSend(task))
+    const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = run
+    const isNewBaseline = isRebased({ isSynSystime }, edited)
     const isPassed = (task: DueTask) => !isToCome(run, task)
     const late = planned.filter(
       (task) =>
-        !isRebased(before, edited) &&
+        isUnfinished(run) &&
+        !isNewBaseline &&
         isPassed(task) &&
         !known.some((former) => former.id === task.id && isPassed(former)),
     )
     const losesReturn = late.some(({ kind }) => kind === 'BackHospital')
-    const returns = own.filter((one) => one.kind === 'BackHospital' && !unchanged.some(isOfSameDay(one)))
     return {
+      isNewBaseline,
       isOverwritten:
+        isUnfinished(run) &&
         !!nodes &&
-        (SWITCHES.some((name) => !!(run[name] ?? before[name]) !== before[name]) ||
+        (!!isCircle !== before.isCircle ||
+          !!isSynSystime !== before.isSynSystime ||
           coming.some((one) => !known.some(isAlike(one))) ||
           known.some((task) => isToCome(run, task) && !own.some(isAlike(task)))),
-      days: returns.flatMap((one) => {
+      days: own.flatMap((one) => {
         const isArranged = one.isPutOff || !known.some(isOfSameDay(one))
-        const mayBeLost = coming.includes(one) && (isArranged || losesReturn)
+        const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || losesReturn)
         return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
       }),
       isLate: !!late.length,
@@ -148,7 +157,7 @@ function teamEffectText(
   edited: PlanDraft,
   own: OwnNodes,
 ) {
-  const affected = runs.filter(mayLoseTasks)
+  const affected = runs.filter(mayExpectMore)
   const effectOn = effectsOf(before, edited)
   const effects = affected.map((run) => ({ patient: run.patient, ...effectOn(run, own.get(run.id)) }))
   const overwritten = effects.filter(({ isOverwritten }) => isOverwritten)
@@ -160,7 +169,8 @@ function teamEffectText(
   )
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
-    isRebased(before, edited) && '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
+    effects.some(({ isNewBaseline }) => isNewBaseline) &&
+      '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
     overwritten.length && `若同步，${namesOf(overwritten, effects)}的计划与模板不同，将改为与模板一致。`,
     late.length && `若同步，${namesOf(late, effects)}有任务的日期已过，不会发送。`,
     days && `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`,
