@@ -128,7 +128,7 @@ test('all entries are checked before a patient is added, and whoever is missing 
   await answer(app, '取消')
   await screen.getByLabel('姓名').fill('刘洋')
   await tap(screen, '提交')
-  await expect(question).toContainText(/^不确定是否已添加，请先搜索：陈静（E00000001）\s*请核对：刘洋/)
+  await expect(question).toContainText(/^不确定是否已添加，请先搜索：陈静 电话尾号0000\s*请核对：刘洋/)
   expect(added()).toHaveLength(1)
   // Only a patient with the same ID number would be looked for.
   sandbox.control('dropNext', { path: '/team/patient/list' })
@@ -206,6 +206,11 @@ test('a new patient whom the server never got is listed on the doctors’ platfo
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
   await interrupt(sandbox, '/team/addPatient', () => submit(app), 'dropNext')
+  // The next patient is not submitted after all.
+  await screen.getByLabel('姓名').fill('陈静')
+  await tap(screen, '提交')
+  await answer(app, '取消')
+  await screen.getByLabel('姓名').fill('苏木香')
   await tap(screen, '取消')
   await tap(screen, '我的')
   await tap(screen, '切换平台')
@@ -225,7 +230,7 @@ test('the form lets go of a patient who was added although the reply was lost', 
   const idCard = screen.getByLabel('证件号码')
   await idCard.fill('E00000010')
   await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText('请先搜索：苏木香（E00000001）')
+  await expect(page.getByRole('dialog').last()).toContainText('请先搜索：苏木香 电话尾号0000')
   await answer(app, '取消')
   await idCard.fill('E00000001')
 

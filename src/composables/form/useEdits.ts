@@ -138,14 +138,15 @@ export function useEdits<Draft extends object>(
     if (!isComplete()) return false
     noteNextSave(page, correctsLast)
     const notice = unsentNotice?.()
+    const former = submitted.value
     // A form that is submitted again keeps the time of the first tap. After a restart, the record that this tap may have
     // made is still the one to correct (`noteResumed`).
-    submitted.value = unsentNoticeOf(page, { since: submitted.value?.since ?? Date.now(), ...notice })
+    submitted.value = unsentNoticeOf(page, { since: former?.since ?? Date.now(), ...notice })
     // A draft without a name is not stored. Then the save itself is listed.
     const action = { what: draftKey ? undefined : notice?.what, unsentNotice: notice }
     return withUnsentItem(action, async () => {
       const mayGo = await mayGoOut(prepare)
-      if (mayGo === undefined && !versions().sent) submitted.value = undefined
+      if (mayGo === undefined) submitted.value = versions().sent && former
       return !!mayGo && deliver(send)
     })
   }

@@ -23,6 +23,6 @@ declare module '@/common/server/endpoints' {
 declare module '@/common/storage' {
   interface StorageKeys {
     /** The patients whom the data manager has submitted without an answer since one was last added. */
-    unansweredPatients: Pick<EnteredPatient, 'name' | 'idCard'>[]
+    unansweredPatients: Pick<EnteredPatient, 'name' | 'idCard' | 'phoneNo'>[]
   }
 }

@@ -11,6 +11,9 @@ type Named = Pick<PatientLook, 'name' | 'sex' | 'sexDesc' | 'age' | 'disease' | 
 
 const SHOWN = 3
 
+/** The end of a patient's phone number, such as "电话尾号0001". Two patients who were just added may differ in it alone. */
+export const phoneEndOf = ({ phoneNo }: Pick<Named, 'phoneNo'>) => phoneNo && `电话尾号${phoneNo.slice(-4)}`
+
 export interface NamedRow {
   patient?: Named
   remark?: string
@@ -27,12 +30,7 @@ export function factsOf({ sex, sexDesc, age }: Named) {
 
 const nameIn = ({ patientName, name }: Named) => patientName ?? name
 const sexAndAge = (row: Named) => factsOf(row).join('，')
-const NOTES = [
-  ({ remark }: Named) => remark,
-  ({ disease }: Named) => disease,
-  // Two patients who were just added may differ only in their phone numbers.
-  ({ phoneNo }: Named) => phoneNo && `电话尾号${phoneNo.slice(-4)}`,
-]
+const NOTES = [({ remark }: Named) => remark, ({ disease }: Named) => disease, phoneEndOf]
 
 /**
  * A patient's name in a question. If somebody else on the screen has the same name, sex and age are added:
