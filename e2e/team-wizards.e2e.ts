@@ -349,6 +349,27 @@ test('a reception time whose save got no answer is no colleague’s', async ({
   expect(requireRow(teamsIn(sandbox.world), TEAM.mdt).serviceProduct?.receptionTimeSetting).toHaveLength(3)
 })
 
+test('a price that got no answer is not mixed with the one from another phone', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const price = screen.getByLabel('我的接诊金额')
+  await app.open(`/pages/team/create-team-mdt?teamId=${TEAM.mdt}&step=3`)
+  await price.fill('800')
+  await loseReply(page, '/team/updateTeamFull')
+  await tap(screen, '保存')
+  await app.expectToast('可能')
+  const seat = memberOf(sandbox.world, TEAM.mdt, 'doctor')
+  Object.assign(seat ?? {}, { receptionAmountYuan: 350 })
+  await tap(screen, '保存')
+  await expect(page.getByRole('dialog')).toContainText(/接诊金额刚刚在别处被改过.*350元.*800元/)
+  await answer(app, '换成我的')
+  await app.expectRoute('pages/team/create-team-success')
+  expect(seat?.receptionAmountYuan).toBe(800)
+})
+
 test('two people who each add a reception time keep both, unless they clash; others only read them', async ({
   app,
   page,
@@ -520,6 +541,33 @@ test('a half-edited team is there again after the app has ended, but not once it
   await app.expectRoute('pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '团队管理')
   await expect(intro).toHaveValue(/^为肺癌/)
+})
+
+test('all patients get the default supervisors a second time only if the lead says so', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`/pages/team/create-team?teamId=${TEAM.main}&step=3`)
+  await tap(screen.getByRole('group', { name: '默认主管医生' }), '林知远、苏婉清')
+  await screen.getByRole('checkbox', { name: '苏婉清' }).click()
+  await tap(screen, '保存')
+  await answer(app, '变更团队内所有患者的主管医生')
+  await app.expectRoute('pages/team/create-team')
+  await loseReply(page, '/team/updateTeamFull')
+  await tap(screen, '保存')
+  await app.expectToast('可能')
+
+  // A colleague gives one patient another supervisor.
+  const patient = teamPatientsIn(sandbox.world).find(({ teamId }) => teamId === TEAM.main)
+  Object.assign(patient ?? {}, { supervisorUserIds: ['nurse'] })
+  await app.restart()
+  await app.visit(`/pages/team/create-team?teamId=${TEAM.main}&step=3`)
+  await tap(screen, '保存')
+  await answer(app, '不再变更')
+  await app.expectRoute('pages/team/create-team-success')
+  expect(patient?.supervisorUserIds).toEqual(['nurse'])
 })
 
 test("an assistant who was saved without an answer is not taken for a colleague's change", async ({

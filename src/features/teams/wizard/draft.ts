@@ -78,6 +78,7 @@ export const FIELD_NAMES = {
   supervisorUserIds: '默认主管医生',
   isUpdatePrevious: '默认主管医生',
   receptionAmount: '接诊金额',
+  receptionAmountYuan: '接诊金额',
   serviceProduct: '接诊时间',
 } satisfies Partial<Record<keyof FullTeam, string>>
 
@@ -100,6 +101,8 @@ export const FIELD_TEXTS = {
   isUpdatePrevious: (isForAll: boolean) =>
     isForAll ? '变更团队内所有患者的主管医生' : '仅对后续加入团队的患者生效',
   receptionAmount: yuanText,
+  // The same price as typed.
+  receptionAmountYuan: () => '',
   servicePrice: yuanText,
   receptionTimeSetting: (rules: ReceptionRule[]) => rules.map(ruleText).join('\n'),
 }

@@ -6,7 +6,7 @@ import { resumeUploads } from '@/common/pictures/chosenPictures'
 import { readMetaData } from '@/common/server/metaData'
 import { checkLogin } from '@/common/server/session'
 import type { TeamType } from '@/common/team'
-import { recordOf } from '@/composables/useForm'
+import { recordOf, type Agree } from '@/composables/useForm'
 import { useEdits } from '@/composables/form/useEdits'
 import { bus } from '@/common/events'
 import { useToastAndLeave } from '@/composables/useToastAndLeave'
@@ -99,6 +99,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
       ['isAllMemberSupervisor', 'supervisorUserIds', 'isUpdatePrevious'],
       ['chargeType', 'followupServicePrice'],
       ['isLimitFree', 'limitFreeSettingObj'],
+      ['receptionAmount', 'receptionAmountYuan'],
     ],
     keyOf: ruleKey,
     mergeByEntry: ['permissions'],
@@ -198,6 +199,21 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   }
 
   /**
+   * Asks before all patients get the default supervisors a second time, since the server does not tell whether a save
+   * without an answer has done so. A colleague may have given a patient other supervisors meanwhile.
+   */
+  function mayRepeat({ isUpdatePrevious }: FullTeam, agree: Agree) {
+    if (!isUpdatePrevious || !(edits.isUnanswered() || left?.submitted)) return true
+    const content =
+      '上次保存可能已变更团队内所有患者的主管医生。是否再次变更？此后单独调整的主管医生会被覆盖。'
+    return agree({ content }, async () => {
+      const answer = await screen.askEither({ content, confirmText: '再次变更', cancelText: '不再变更' })
+      if (answer === false) change({ isUpdatePrevious: false })
+      return answer !== undefined
+    })
+  }
+
+  /**
    * Saves the team, and checks it once more before: colleagues may have changed it since the wizard was opened, above
    * all its members.
    */
@@ -206,7 +222,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     keep()
     const isSaved = await edits.submit(
       (sent) => !!sent.team && save(sent.team),
-      async ({ team }) => !!team && !(await refuse(team, context)),
+      async ({ team }, agree) => !!team && !(await refuse(team, context)) && mayRepeat(team, agree),
     )
     if (!isSaved) return
     submitted = undefined
