@@ -209,9 +209,11 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
   screen,
   sandbox,
 }) => {
-  onlyTwo(sandbox.world).beginAt = daysAgo(25, '00:00')
+  const bowel = onlyTwo(sandbox.world)
   const stomach = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
-  Object.assign(stomach, { beginAt: daysAgo(25, '00:00'), isCircle: false })
+  requireRow(plansIn(sandbox.world), PLAN.chemo).isCircle = false
+  for (const run of [bowel, stomach]) run.isCircle = false
+  stomach.beginAt = daysAgo(25, '00:00')
   requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   const addReturn = async (node: number) => {
@@ -221,10 +223,16 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
 
   await addReturn(1)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText('将被覆盖。 若同步，杜远志有任务的日期已过，不会发送。不同步')
+  await expect(question(page)).toContainText('将被覆盖。 若同步，杜远志有任务的日期已过，不会发送。')
   await app.back()
 
-  // 石决明 had finished his plan when he died. A later task would start the plan again.
+  // 石决明 had finished his plan when he died. Repeating the plan would start it again, and so would a later task.
+  const repeats = screen.getByRole('switch', { name: '循环管理计划' })
+  await repeats.click()
+  await tap(screen, '保存')
+  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明')
+  await app.back()
+  await repeats.click()
   await tap(screen, '添加节点')
   const sheet = screen.getByRole('dialog', { name: '节点时间' })
   await turnWheel(sheet, 0, /^1$/)
@@ -412,25 +420,37 @@ test("whoever deletes a patient's plan, or a return in it, reads which admission
   await expect(question(page)).toContainText(`${admission}的入院预约将被删除，确定保存？`)
 })
 
-test('whoever moves a return that was put off reads that it keeps its day', async ({
+test('whoever moves a return reads that it keeps its day if it was put off, and is not sent twice', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  const putOff = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
-  Object.assign(putOff ?? {}, { postponedTo: `${dateText(daysAhead(4))} 00:00:00` })
+  const task = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
+  const moveIt = async () => {
+    await pickFromMenu(screen, '计划操作', '编辑')
+    await tap(screen, /^化疗开始后3周/)
+    await turnWheel(screen.getByRole('dialog', { name: '节点时间' }), 0, /^4$/)
+    await answer(app, '完成')
+    await tap(screen, '保存')
+  }
+  const giveUp = async () => {
+    await answer(app, '取消')
+    await app.back()
+    await answer(app, '暂不保存')
+  }
+
+  Object.assign(task ?? {}, { outcome: 'sent' })
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
-  await pickFromMenu(screen, '计划操作', '编辑')
-  await tap(screen, /^化疗开始后3周/)
-  await turnWheel(screen.getByRole('dialog', { name: '节点时间' }), 0, /^4$/)
-  await answer(app, '完成')
-  await tap(screen, '保存')
+  await moveIt()
+  await expect(question(page)).toContainText('已发送的1个任务改期后不会重发，确定保存？')
+  await giveUp()
+
+  Object.assign(task ?? {}, { outcome: undefined, postponedTo: `${dateText(daysAhead(4))} 00:00:00` })
+  await moveIt()
   const notice = '1个延后过的任务仍保留延后的日期'
   await expect(question(page)).toContainText(`${notice}，确定保存？`)
-  await answer(app, '取消')
-  await app.back()
-  await answer(app, '暂不保存')
+  await giveUp()
 
   await tap(screen, /基线时间/)
   await pickDay(screen, dateText(daysAgo(13)))

@@ -141,3 +141,14 @@ test('a finished plan has an admission still to come, and a patient whom a switc
   expect(question).toContain('患者的基线时间也将更新为最新的系统时间')
   expect(question).toContain(check(`林半夏（${day(3)}）`))
 })
+
+test('who has got a task already reads it only once, though the edit moves it to a later day', () => {
+  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
+  const [scale] = own[0]?.managementPlanPatientTasks ?? []
+  const question = (execStatus: 'UnDone' | 'Done') => {
+    Object.assign(scale ?? {}, { execStatus })
+    return carryOverQuestion(runs, before, moved(30, 21), new Map([...asPlanned, ['杜远志', own]]))
+  }
+  expect(question('UnDone')).toBe(`${AS_EVER}。\n若同步，杜远志已收到的任务改期后不会重发。`)
+  expect(question('Done')).toBe(AS_EVER)
+})

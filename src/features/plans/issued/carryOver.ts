@@ -5,7 +5,7 @@ import { ignoreNetworkError } from '@/common/server/httpClient'
 import { distinctPatientName, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { nodeDays, type PlanDraft } from '../plan'
-import { admissionDays, isStillToSend, isPutOff } from './baseline'
+import { admissionDays, isLeftUndone, isStillToSend, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
 /**
@@ -113,6 +113,7 @@ const isAlike = (one: DueTask) => (other: DueTask) =>
  * - `isOverwritten`: whether the patient's plan differs from the team's, in its switches or in what is still to come.
  * - `days`: dates of returns to hospital and of admissions that were arranged for this patient, or that he loses. Which
  *   of them the server keeps is not known, whatever the edit.
+ * - `isSent`: whether the edit moves a task to a later day that the patient has got already.
  * - `isLate`: whether the edit gives a task a date that has passed for this patient.
  * - `isNewBaseline`: whether the edit takes the patient's baseline from his records from now on.
  */
@@ -131,6 +132,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
         isPassed(task) &&
         !known.some((former) => former.id === task.id && isPassed(former)),
     )
+    const sent = own.filter(({ task }) => isLeftUndone(task))
     const losesReturn = late.some(({ kind }) => kind === 'BackHospital')
     return {
       isNewBaseline,
@@ -146,6 +148,13 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
         const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || losesReturn)
         return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
       }),
+      isSent: planned.some(
+        (task) =>
+          isToCome(run, task) &&
+          known.some(
+            (former) => former.id === task.id && former.days !== task.days && sent.some(isOfSameDay(former)),
+          ),
+      ),
       isLate: !!late.length,
     }
   }
@@ -162,10 +171,12 @@ function teamEffectText(
   const effects = affected.map((run) => ({ patient: run.patient, ...effectOn(run, own.get(run.id)) }))
   const overwritten = effects.filter(({ isOverwritten }) => isOverwritten)
   const late = effects.filter(({ isLate }) => isLate)
+  const sent = effects.filter(({ isSent }) => isSent)
   const days = daysText(effects)
-  // A finished plan resumes if it gets a task that is still to come.
+  // A finished plan resumes if it is repeated, or gets a task that is still to come.
   const revived = runs.filter(
-    (run) => run.status === 'Finished' && dueTasks(edited).some((task) => isToCome(run, task)),
+    (run) =>
+      run.status === 'Finished' && (edited.isCircle || dueTasks(edited).some((task) => isToCome(run, task))),
   )
   const unread = affected.filter(({ id }) => !own.has(id))
   return [
@@ -173,6 +184,7 @@ function teamEffectText(
       '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
     overwritten.length && `若同步，${namesOf(overwritten, effects)}的计划与模板不同，将改为与模板一致。`,
     late.length && `若同步，${namesOf(late, effects)}有任务的日期已过，不会发送。`,
+    sent.length && `若同步，${namesOf(sent, effects)}已收到的任务改期后不会重发。`,
     days && `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`,
     revivedText(revived),
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
