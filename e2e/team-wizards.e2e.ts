@@ -559,15 +559,13 @@ test('all patients get the default supervisors a second time only if the lead sa
   await tap(screen, '保存')
   await app.expectToast('可能')
 
-  // A colleague gives one patient another supervisor.
-  const patient = teamPatientsIn(sandbox.world).find(({ teamId }) => teamId === TEAM.main)
-  Object.assign(patient ?? {}, { supervisorUserIds: ['nurse'] })
-  await app.restart()
-  await app.visit(`/pages/team/create-team?teamId=${TEAM.main}&step=3`)
   await tap(screen, '保存')
-  await answer(app, '不再变更')
+  await expect(page.getByRole('dialog')).toContainText('上次提交后单独调整的也会被覆盖')
+  await answer(app, '取消')
+  expect(sandbox.received('/team/updateTeamFull')).toHaveLength(1)
+  await tap(screen, '保存')
+  await answer(app, '确定')
   await app.expectRoute('pages/team/create-team-success')
-  expect(patient?.supervisorUserIds).toEqual(['nurse'])
 })
 
 test("an assistant who was saved without an answer is not taken for a colleague's change", async ({

@@ -199,17 +199,13 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   }
 
   /**
-   * Asks before all patients get the default supervisors a second time, since the server does not tell whether a save
-   * without an answer has done so. A colleague may have given a patient other supervisors meanwhile.
+   * Asks before all patients get the default supervisors again. The server does not tell whether a save without an answer
+   * has changed them, and a colleague may have given a patient other supervisors since.
    */
   function mayRepeat({ isUpdatePrevious }: FullTeam, agree: Agree) {
     if (!isUpdatePrevious || !(edits.isUnanswered() || left?.submitted)) return true
-    const content =
-      '上次保存可能已变更团队内所有患者的主管医生。是否再次变更？此后单独调整的主管医生会被覆盖。'
-    return agree({ content }, async () => {
-      const answer = await screen.askEither({ content, confirmText: '再次变更', cancelText: '不再变更' })
-      if (answer === false) change({ isUpdatePrevious: false })
-      return answer !== undefined
+    return agree({
+      content: '将变更团队内所有患者的主管医生，上次提交后单独调整的也会被覆盖，确定保存？',
     })
   }
 
