@@ -71,7 +71,7 @@ test('whom an earlier edit has not reached, loses by the next one what he still 
     moved(14, 18),
     new Map([['杜远志', own]]),
   )
-  expect(question).toContain(`。\n${differ('杜远志')}\n${check(`杜远志（${day(1)}）`)}`)
+  expect(question).toContain(`。\n${differ('杜远志')}\n${late('杜远志')}\n${check(`杜远志（${day(1)}）`)}`)
 })
 
 const replaced = draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] })

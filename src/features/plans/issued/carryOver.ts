@@ -113,8 +113,8 @@ const isAlike = (one: DueTask) => (other: DueTask) =>
  * - `isOverwritten`: whether the patient's plan differs from the team's, in its switches or in what is still to come.
  * - `days`: dates of returns to hospital and of admissions that were arranged for this patient, or that he loses. Which
  *   of them the server keeps is not known, whatever the edit.
- * - `isSent`: whether the edit moves a task to a later day that the patient has got already.
- * - `isLate`: whether the edit gives a task a date that has passed for this patient.
+ * - `isSent`: whether a task that the patient has got already has a later day in the edited plan.
+ * - `isLate`: whether a task that the patient has not got yet has a date that has passed for him in the edited plan.
  * - `isNewBaseline`: whether the edit takes the patient's baseline from his records from now on.
  */
 function effectsOf(before: PlanDraft, edited: PlanDraft) {
@@ -124,16 +124,16 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     const coming = own.filter(({ task }) => isStillToSend(task))
     const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = run
     const isNewBaseline = isRebased({ isSynSystime }, edited)
-    const isPassed = (task: DueTask) => !isToCome(run, task)
-    const late = planned.filter(
-      (task) =>
-        isUnfinished(run) &&
-        !isNewBaseline &&
-        isPassed(task) &&
-        !known.some((former) => former.id === task.id && isPassed(former)),
-    )
-    const sent = own.filter(({ task }) => isLeftUndone(task))
-    const losesReturn = late.some(({ kind }) => kind === 'BackHospital')
+    const kinds = isUnfinished(run) && nodes && !isNewBaseline ? planned.map(({ kind }) => kind) : []
+    // The patient's own tasks have other ids than those of the team's plan, so they are only counted.
+    const hasMoreOf = (kind: TaskType | undefined, tasks: DueTask[], others: DueTask[]) =>
+      tasks.filter((task) => task.kind === kind).length > others.filter((task) => task.kind === kind).length
+    const ahead = planned.filter((task) => isToCome(run, task))
+    const passed = planned.filter((task) => !ahead.includes(task))
+    // A task that was put off keeps its own date.
+    const over = own.filter((one) => !coming.includes(one) || (one.isPutOff && !isToCome(run, one)))
+    const late = kinds.filter((kind) => hasMoreOf(kind, passed, over))
+    const losesReturn = late.includes('BackHospital')
     return {
       isNewBaseline,
       isOverwritten:
@@ -148,12 +148,12 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
         const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || losesReturn)
         return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
       }),
-      isSent: planned.some(
-        (task) =>
-          isToCome(run, task) &&
-          known.some(
-            (former) => former.id === task.id && former.days !== task.days && sent.some(isOfSameDay(former)),
-          ),
+      isSent: own.some(
+        (one) =>
+          isLeftUndone(one.task) &&
+          !planned.some(isOfSameDay(one)) &&
+          kinds.includes(one.kind) &&
+          hasMoreOf(one.kind, ahead, coming),
       ),
       isLate: !!late.length,
     }
