@@ -152,3 +152,34 @@ test('who has got a task already reads it only once, though the edit moves it to
   expect(question('UnDone')).toBe(`${AS_EVER}。\n若同步，杜远志已收到的任务改期后不会重发。`)
   expect(question('Done')).toBe(AS_EVER)
 })
+
+const returns = (...days: [id: string, days: number][]) =>
+  draftOf({ planNodes: days.map(([id, after]) => node(id, after, 'BackHospital')) })
+
+test.each([
+  [
+    'loses the later return that is moved, though he had the first one',
+    returns(['late', 60]),
+    'Done' as const,
+    `${late('林半夏')}\n${check(`林半夏（${day(265)}）`)}`,
+  ],
+  [
+    'is not asked again to the return that he has missed',
+    returns(['first', 130]),
+    'UnDone' as const,
+    '若同步，林半夏已收到的任务改期后不会重发。',
+  ],
+  [
+    'keeps his return if another one comes too late',
+    returns(['first', 30], ['late', 365], ['new', 60]),
+    'Done' as const,
+    late('林半夏'),
+  ],
+])('a patient %s', (_, edited, execStatus, effect) => {
+  const team = returns(['first', 30], ['late', 365])
+  const own = expectedNodes(team.planNodes, `${day(-100)} 00:00:00`)
+  const [first] = own[0]?.managementPlanPatientTasks ?? []
+  Object.assign(first ?? {}, { execStatus })
+  const question = carryOverQuestion([run('林半夏', 100)], team, edited, new Map([['林半夏', own]]))
+  expect(question.split('。\n').slice(1).join('。\n')).toBe(effect)
+})

@@ -124,16 +124,18 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     const coming = own.filter(({ task }) => isStillToSend(task))
     const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = run
     const isNewBaseline = isRebased({ isSynSystime }, edited)
-    const kinds = isUnfinished(run) && nodes && !isNewBaseline ? planned.map(({ kind }) => kind) : []
-    // The patient's own tasks have other ids than those of the team's plan, so they are only counted.
-    const hasMoreOf = (kind: TaskType | undefined, tasks: DueTask[], others: DueTask[]) =>
-      tasks.filter((task) => task.kind === kind).length > others.filter((task) => task.kind === kind).length
-    const ahead = planned.filter((task) => isToCome(run, task))
-    const passed = planned.filter((task) => !ahead.includes(task))
-    // A task that was put off keeps its own date.
-    const over = own.filter((one) => !coming.includes(one) || (one.isPutOff && !isToCome(run, one)))
-    const late = kinds.filter((kind) => hasMoreOf(kind, passed, over))
-    const losesReturn = late.includes('BackHospital')
+    const compared = isUnfinished(run) && nodes && !isNewBaseline ? planned : []
+    const ahead = compared.filter((task) => isToCome(run, task))
+    const over = own.filter((one) => !isToCome(run, one))
+    // A patient's tasks have other ids than those of the team's plan, so the same task is found by its day. If the team's
+    // plan knows no task on that day, an earlier edit has moved the task, and was not carried over.
+    const late = compared.filter((task) => {
+      const former = known.find(({ id }) => id && id === task.id)
+      const isSame = (one: DueTask) =>
+        one.kind === task.kind && (one.days === former?.days || !known.some(isOfSameDay(one)))
+      return !ahead.includes(task) && !(former && over.some(isSame))
+    })
+    const losesReturn = late.some(({ kind }) => kind === 'BackHospital')
     return {
       isNewBaseline,
       isOverwritten:
@@ -145,15 +147,15 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
           known.some((task) => isToCome(run, task) && !own.some(isAlike(task)))),
       days: own.flatMap((one) => {
         const isArranged = one.isPutOff || !known.some(isOfSameDay(one))
-        const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || losesReturn)
+        const isMoved = losesReturn && !planned.some(isOfSameDay(one))
+        const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || isMoved)
         return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
       }),
       isSent: own.some(
         (one) =>
           isLeftUndone(one.task) &&
           !planned.some(isOfSameDay(one)) &&
-          kinds.includes(one.kind) &&
-          hasMoreOf(one.kind, ahead, coming),
+          ahead.some((task) => task.kind === one.kind && !own.some(isOfSameDay(task))),
       ),
       isLate: !!late.length,
     }
