@@ -135,15 +135,14 @@ export const lostBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientN
 export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
   keptBy(edited, nodes).filter(({ task, hasOwnDay, moved }) => moved && hasOwnDay && isStillToSend(task))
 
-/** Whether the patient has got a task and not done it. Such a task is not sent again, wherever its node moves. */
-export const isLeftUndone = ({ execStatus }: PlanPatientTask) =>
-  execStatus === 'sent' || execStatus === 'UnDone'
+/** Whether the patient has got a task. It is not sent again, wherever its node moves. */
+export const hasGoneOut = ({ execStatus }: PlanPatientTask) => !UNSENT.includes(execStatus)
 
 /** The tasks that the patient has got already, and whose node moves to a day still to come. */
 export const sentBefore = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
   keptBy(edited, nodes).filter(
     ({ task, moved }) =>
-      moved && isLeftUndone(task) && isStillToSend({ ...task, execStatus: 'WaitingDo' }, moved),
+      moved && hasGoneOut(task) && isStillToSend({ ...task, execStatus: 'WaitingDo' }, moved),
   )
 
 /** The tasks that an edit of the plan deletes. */

@@ -91,7 +91,7 @@ test.each([
   Object.assign(task ?? {}, { planExecTime: `${day(5)} 00:00:00` })
   expect(ask()).toBe(named(day(5)))
   Object.assign(task ?? {}, { execStatus: 'Done', extData: { inHospitalDate: `${day(3)} 00:00:00` } })
-  expect(ask()).toBe(named(day(3)))
+  expect(ask()).toContain(check(`杜远志（${day(3)}）`))
 })
 
 const added = (days: number) =>
@@ -145,12 +145,9 @@ test('a finished plan has an admission still to come, and a patient whom a switc
 test('who has got a task already reads it only once, though the edit moves it to a later day', () => {
   const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
   const [scale] = own[0]?.managementPlanPatientTasks ?? []
-  const question = (execStatus: 'UnDone' | 'Done') => {
-    Object.assign(scale ?? {}, { execStatus })
-    return carryOverQuestion(runs, before, moved(30, 21), new Map([...asPlanned, ['杜远志', own]]))
-  }
-  expect(question('UnDone')).toBe(`${AS_EVER}。\n若同步，杜远志已收到的任务改期后不会重发。`)
-  expect(question('Done')).toBe(AS_EVER)
+  Object.assign(scale ?? {}, { execStatus: 'Done' })
+  const question = carryOverQuestion(runs, before, moved(30, 21), new Map([...asPlanned, ['杜远志', own]]))
+  expect(question).toBe(`${AS_EVER}。\n若同步，杜远志已收到的任务改期后不会重发。`)
 })
 
 const returns = (...days: [id: string, days: number][]) =>
@@ -162,6 +159,12 @@ test.each([
     returns(['late', 60]),
     'Done' as const,
     `${late('林半夏')}\n${check(`林半夏（${day(265)}）`)}`,
+  ],
+  [
+    'is not asked again to a return that takes the place of another one',
+    returns(['first', 365]),
+    'Done' as const,
+    '若同步，林半夏已收到的任务改期后不会重发。',
   ],
   [
     'is not asked again to the return that he has missed',
@@ -182,4 +185,8 @@ test.each([
   Object.assign(first ?? {}, { execStatus })
   const question = carryOverQuestion([run('林半夏', 100)], team, edited, new Map([['林半夏', own]]))
   expect(question.split('。\n').slice(1).join('。\n')).toBe(effect)
+})
+
+test('a move that is taken back before any patient got it changes nobody', () => {
+  expect(carryOverQuestion(runs, moved(14, 42), before, new Map(asPlanned))).toBe(AS_EVER)
 })

@@ -5,7 +5,7 @@ import { ignoreNetworkError } from '@/common/server/httpClient'
 import { distinctPatientName, namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
 import { nodeDays, type PlanDraft } from '../plan'
-import { admissionDays, isLeftUndone, isStillToSend, isPutOff } from './baseline'
+import { admissionDays, hasGoneOut, isStillToSend, isPutOff } from './baseline'
 import { requestNodes } from './nodes'
 
 /**
@@ -129,8 +129,9 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     const over = own.filter((one) => !isToCome(run, one))
     // A patient's tasks have other ids than those of the team's plan, so the same task is found by its day. If the team's
     // plan knows no task on that day, an earlier edit has moved the task, and was not carried over.
+    const formerOf = (task: DueTask) => known.find(({ id }) => id && id === task.id)
     const late = compared.filter((task) => {
-      const former = known.find(({ id }) => id && id === task.id)
+      const former = formerOf(task)
       const isSame = (one: DueTask) =>
         one.kind === task.kind && (one.days === former?.days || !known.some(isOfSameDay(one)))
       return !ahead.includes(task) && !(former && over.some(isSame))
@@ -143,19 +144,22 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
         !!nodes &&
         (!!isCircle !== before.isCircle ||
           !!isSynSystime !== before.isSynSystime ||
-          coming.some((one) => !known.some(isAlike(one))) ||
-          known.some((task) => isToCome(run, task) && !own.some(isAlike(task)))),
+          coming.some((one) => !known.concat(planned).some(isAlike(one))) ||
+          ahead.some((task) => known.some(isAlike(task)) && !own.some(isAlike(task)))),
       days: own.flatMap((one) => {
-        const isArranged = one.isPutOff || !known.some(isOfSameDay(one))
+        const isArranged = one.isPutOff || !known.concat(planned).some(isOfSameDay(one))
         const isMoved = losesReturn && !planned.some(isOfSameDay(one))
         const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || isMoved)
         return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
       }),
       isSent: own.some(
         (one) =>
-          isLeftUndone(one.task) &&
+          hasGoneOut(one.task) &&
           !planned.some(isOfSameDay(one)) &&
-          ahead.some((task) => task.kind === one.kind && !own.some(isOfSameDay(task))),
+          ahead.some(
+            (task) =>
+              task.kind === one.kind && (formerOf(task)?.days === one.days || !own.some(isOfSameDay(task))),
+          ),
       ),
       isLate: !!late.length,
     }
