@@ -262,7 +262,7 @@ test('a plan that goes along paused, or stays, is named, and the old team can en
   await movesPlans.click()
   await button(screen, '确认转移').click()
   await expect(question).toContainText(
-    '化疗周期随访计划（石决明）未开启同步，将由原团队继续执行，转移通过后可以终止，确定转移？',
+    '化疗周期随访计划（石决明）未开启同步，仍由原团队管理，转移通过后可以终止，确定转移？',
   )
   await answer(app, '确定')
   await app.expectToast('申请成功')
