@@ -28,7 +28,7 @@ function onlyTwo(world: World) {
 
 const question = (page: Page) => page.getByRole('dialog').last()
 /** What the question says of returns and admissions that are not certain to stay. */
-const uncertain = (days: string) => `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`
+const uncertain = (days: string) => `以下回院提醒或入院预约可能改期或取消，请记下，同步后核对：\n${days}`
 
 async function moveReturn({ screen }: App) {
   await tap(screen, /^化疗开始后3周/)
@@ -157,7 +157,7 @@ test('a return that a carried-over plan leaves out is named, however that came a
   // A colleague adds a return to 石决明's plan while the question is open.
   add(12)
   await answer(app, '确认同步')
-  const both = `杜远志（${dateText(daysAhead(1))}）、石决明（${dateText(daysAhead(2))}）`
+  const both = `杜远志（${dateText(daysAhead(1))}）\n石决明（${dateText(daysAhead(2))}）`
   await expect(question(page)).toContainText(both)
   expect(sandbox.received('/management-plan/update')).toEqual([])
   await answer(app, '不同步')
@@ -191,7 +191,7 @@ test('a carried-over plan names an own return without a day too, and the admissi
   await tap(screen, '保存')
   const loss =
     '若同步，石决明的计划与模板不同，将改为与模板一致。\n' +
-    uncertain(`杜远志（${admission}）、石决明（未设置基线）`)
+    uncertain(`杜远志（${admission}）\n石决明（未设置基线）`)
   await expect(question(page)).toContainText(loss)
   await app.back()
 
@@ -243,6 +243,12 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
   await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明')
   await answer(app, '不同步')
   await app.expectToast('保存成功')
+
+  await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
+  await repeats.click()
+  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明，确定开启？')
+  await answer(app, '取消')
+  expect(sandbox.received('/management-plan/status/updateCircle')).toEqual([])
 })
 
 test('whoever issues a plan that is dated by the records reads whose tasks have passed', async ({
@@ -299,7 +305,9 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
 
   bowel.beginAt = daysAgo(25, '00:00')
   await choose('恢复')
-  await expect(question(page)).toContainText(`以下回院提醒已过期，未发送：杜远志（${dateText(daysAgo(4))}）`)
+  await expect(question(page)).toContainText(
+    `以下回院提醒已过期，未发送：\n杜远志（${dateText(daysAgo(4))}）`,
+  )
   await expect(question(page)).not.toContainText('石决明')
   await answer(app, '取消')
 
@@ -412,7 +420,11 @@ test("whoever deletes a patient's plan, or a return in it, reads which admission
   Object.assign(booked ?? {}, { outcome: 'sent', inHospitalDate: `${admission} 00:00:00` })
   await app.open(`/pages/patient/management/edit?id=${BOWEL_PLAN}`)
   await tap(screen, '删除管理计划')
-  await expect(question(page)).toContainText(`以下入院预约也将被删除：该患者（${admission}）`)
+  await expect(question(page)).toContainText(`以下入院预约也将被删除：\n该患者（${admission}）`)
+  await answer(app, '取消')
+  sandbox.control('failNext', { path: '/management-plan/patient/node/list', message: '服务繁忙' })
+  await tap(screen, '删除管理计划')
+  await expect(question(page)).toContainText('未能读取该患者的管理计划，若有入院预约，也将被删除。')
   await answer(app, '取消')
   await tapLast(screen, '删除节点')
   await answer(app, '确定')

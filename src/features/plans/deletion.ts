@@ -11,7 +11,8 @@ import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
 import { plansIssuedFrom } from './issue'
 import { admissionDays, tasksOf } from './issued/baseline'
-import { daysText, readOwnNodes } from './issued/carryOver'
+import { daysText } from './issued/daysText'
+import { readOwnNodes } from './issued/nodes'
 
 type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
@@ -23,14 +24,20 @@ interface Asker {
 
 /**
  * Added to the question before issued plans are deleted. Names the dates of admission still to come, which are deleted
- * with the plans.
+ * with the plans, and the patients whose plan can't be read.
  */
-async function admissionsText(runs: readonly Pick<ManagementPlanPatient, 'id' | 'status' | 'patient'>[]) {
+async function admissionsText(runs: readonly Pick<ManagementPlanPatient, 'id' | 'patient'>[]) {
   const own = await readOwnNodes(runs)
   const days = daysText(
     runs.map(({ id, patient }) => ({ patient, days: admissionDays(tasksOf(own.get(id) ?? [])) })),
   )
-  return days && `\n以下入院预约也将被删除：${days}`
+  const unread = runs.filter(({ id }) => !own.has(id))
+  return [
+    days && `\n以下入院预约也将被删除：\n${days}`,
+    unread.length && `\n未能读取${namesOf(unread)}的管理计划，若有入院预约，也将被删除。`,
+  ]
+    .filter(Boolean)
+    .join('')
 }
 
 const contentOf = ({ planName, status, planNodes, nodes }: Shown) => [planName, status, planNodes, nodes]

@@ -37,7 +37,7 @@ const asPlanned = runs.map(({ id, beginTime }) => [id, expectedNodes(before.plan
 
 const differ = (names: string) => `若同步，${names}的计划与模板不同，将改为与模板一致。`
 const late = (names: string) => `若同步，${names}有任务的日期已过，不会发送。`
-const check = (days: string) => `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`
+const check = (days: string) => `以下回院提醒或入院预约可能改期或取消，请记下，同步后核对：\n${days}`
 
 const AS_EVER = '是否将此修改同步至已关联此模板的5名患者？若同步，患者的自定义管理计划，将被覆盖'
 
@@ -51,7 +51,7 @@ test.each([
     `${late('杜远志')}\n${check(`杜远志（${day(1)}）`)}`,
   ],
   ['an earlier scale', moved(9, 21), late('石决明')],
-  ['both', moved(9, 9), `${late('杜远志、石决明')}\n${check(`杜远志（${day(1)}）、石决明（${day(11)}）`)}`],
+  ['both', moved(9, 9), `${late('杜远志、石决明')}\n${check(`杜远志（${day(1)}）\n石决明（${day(11)}）`)}`],
   [
     'the baseline of the records',
     moved(9, 9, true),
@@ -185,6 +185,18 @@ test.each([
   Object.assign(first ?? {}, { execStatus })
   const question = carryOverQuestion([run('林半夏', 100)], team, edited, new Map([['林半夏', own]]))
   expect(question.split('。\n').slice(1).join('。\n')).toBe(effect)
+})
+
+test('a patient who had his first return before an earlier edit moved it, loses the later one by the next edit', () => {
+  const own = expectedNodes(returns(['first', 30], ['late', 365]).planNodes, `${day(-100)} 00:00:00`)
+  Object.assign(own[0]?.managementPlanPatientTasks?.[0] ?? {}, { execStatus: 'Done' })
+  const question = carryOverQuestion(
+    [run('林半夏', 100)],
+    returns(['first', 42], ['late', 365]),
+    returns(['first', 42], ['late', 60]),
+    new Map([['林半夏', own]]),
+  )
+  expect(question).toContain(`${late('林半夏')}\n${check(`林半夏（${day(265)}）`)}`)
 })
 
 test('a move that is taken back before any patient got it changes nobody', () => {

@@ -1,38 +1,10 @@
-import { dayOf } from '@/common/dates'
 import { isUnfinished } from '@/common/issuedPlans'
-import { rowsOf } from '@/common/lists'
-import { ignoreNetworkError } from '@/common/server/httpClient'
-import { distinctPatientName, namesOf } from '@/features/patients/namesOf'
-import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask, TaskType } from '../api'
+import { namesOf } from '@/features/patients/namesOf'
+import type { ManagementPlanPatient, PlanPatientNode, TaskType } from '../api'
 import { nodeDays, type PlanDraft } from '../plan'
 import { admissionDays, hasGoneOut, isStillToSend, isPutOff } from './baseline'
-import { requestNodes } from './nodes'
-
-/**
- * Patients with dates as text, such as "杜远志（2026-12-29）、石决明（2026-12-30、2027-01-13）"; empty if no patient has a date.
- */
-export function daysText(rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { days: string[] })[]) {
-  const patients = rows.map(({ patient }) => patient)
-  return rows
-    .filter(({ days }) => days.length)
-    .map(
-      ({ patient, days }) => `${distinctPatientName(patient, patients)}（${[...new Set(days)].join('、')}）`,
-    )
-    .join('、')
-}
-
-const returnDay = ({ planExecTime }: PlanPatientTask) => dayOf(planExecTime) || '未设置基线'
-
-/** Lists patients with the dates of their back-to-hospital tasks, in the form that `daysText` gives. */
-export const backHospitalText = (
-  rows: readonly (Pick<ManagementPlanPatient, 'patient'> & { tasks: PlanPatientTask[] })[],
-) =>
-  daysText(
-    rows.map(({ patient, tasks }) => {
-      const returns = tasks.filter(({ execType }) => execType === 'BackHospital')
-      return { patient, days: returns.map(returnDay) }
-    }),
-  )
+import { daysText, returnDay } from './daysText'
+import type { OwnNodes } from './nodes'
 
 /** The sentence that names the dead patients whose plans would send reminders again. */
 export function revivedText(runs: readonly ManagementPlanPatient[]) {
@@ -44,30 +16,9 @@ export function revivedText(runs: readonly ManagementPlanPatient[]) {
  * Whether a patient may still expect something from an issued plan. A finished one may have led to an admission that is
  * still to come.
  */
-const mayExpectMore = ({ status, patient }: Pick<ManagementPlanPatient, 'status' | 'patient'>) =>
+export const mayExpectMore = ({ status, patient }: ManagementPlanPatient) =>
   status !== 'Stopped' && !patient?.isDeath
 export const mayLoseTasks = (run: ManagementPlanPatient) => isUnfinished(run) && mayExpectMore(run)
-
-/** The nodes of each issued plan, by the plan's id. */
-type OwnNodes = ReadonlyMap<string, PlanPatientNode[]>
-
-/**
- * Reads the nodes of each patient's issued plan, since it may differ from the team's plan. Plans that can't be read are
- * missing in the map.
- */
-export async function readOwnNodes(
-  runs: readonly Pick<ManagementPlanPatient, 'id' | 'status' | 'patient'>[],
-): Promise<OwnNodes> {
-  const own = new Map<string, PlanPatientNode[]>()
-  const options = { showLoading: true, showError: false }
-  const read = runs.filter(mayExpectMore).map(async ({ id }) => {
-    const reply = await requestNodes(id, options).catch(ignoreNetworkError)
-    const nodes = reply && rowsOf(reply)
-    if (nodes) own.set(id, nodes)
-  })
-  await Promise.all(read)
-  return own
-}
 
 /** Whether the edit switches on `isSynSystime`, which takes each patient's baseline from his records. */
 export const isRebased = (before: Pick<ManagementPlanPatient, 'isSynSystime'>, edited: PlanDraft) =>
@@ -124,24 +75,24 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     const coming = own.filter(({ task }) => isStillToSend(task))
     const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = run
     const isNewBaseline = isRebased({ isSynSystime }, edited)
-    const compared = isUnfinished(run) && nodes && !isNewBaseline ? planned : []
-    const ahead = compared.filter((task) => isToCome(run, task))
-    const over = own.filter((one) => !isToCome(run, one))
-    // A patient's tasks have other ids than those of the team's plan, so the same task is found by its day. If the team's
-    // plan knows no task on that day, an earlier edit has moved the task, and was not carried over.
-    const formerOf = (task: DueTask) => known.find(({ id }) => id && id === task.id)
-    const late = compared.filter((task) => {
-      const former = formerOf(task)
-      const isSame = (one: DueTask) =>
-        one.kind === task.kind && (one.days === former?.days || !known.some(isOfSameDay(one)))
-      return !ahead.includes(task) && !(former && over.some(isSame))
-    })
+    const isCompared = isUnfinished(run) && !!nodes
+    const ahead = planned.filter((task) => isCompared && isToCome(run, task))
+    // A patient's tasks have other ids than those of the team's plan, so a task of the edited plan is found by the day that
+    // it had. If the team's plan knows no task on a day, an earlier edit has moved the task, and was not carried over.
+    const ownOf = (task: DueTask) => {
+      const former = known.find(({ id }) => id && id === task.id)
+      const same = former ? own.filter(isOfSameDay(former)) : []
+      if (!former || same.length) return same
+      return own.filter((one) => one.kind === task.kind && !known.some(isOfSameDay(one)))
+    }
+    const isLost = (task: DueTask) =>
+      !isToCome(run, task) && ownOf(task).every((one) => isToCome(run, one) && !hasGoneOut(one.task))
+    const late = planned.filter((task) => isCompared && !isNewBaseline && isLost(task))
     const losesReturn = late.some(({ kind }) => kind === 'BackHospital')
     return {
       isNewBaseline,
       isOverwritten:
-        isUnfinished(run) &&
-        !!nodes &&
+        isCompared &&
         (!!isCircle !== before.isCircle ||
           !!isSynSystime !== before.isSynSystime ||
           coming.some((one) => !known.concat(planned).some(isAlike(one))) ||
@@ -152,15 +103,7 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
         const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || isMoved)
         return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
       }),
-      isSent: own.some(
-        (one) =>
-          hasGoneOut(one.task) &&
-          !planned.some(isOfSameDay(one)) &&
-          ahead.some(
-            (task) =>
-              task.kind === one.kind && (formerOf(task)?.days === one.days || !own.some(isOfSameDay(task))),
-          ),
-      ),
+      isSent: ahead.some((task) => ownOf(task).some((one) => one.days !== task.days && hasGoneOut(one.task))),
       isLate: !!late.length,
     }
   }
@@ -191,7 +134,7 @@ function teamEffectText(
     overwritten.length && `若同步，${namesOf(overwritten, effects)}的计划与模板不同，将改为与模板一致。`,
     late.length && `若同步，${namesOf(late, effects)}有任务的日期已过，不会发送。`,
     sent.length && `若同步，${namesOf(sent, effects)}已收到的任务改期后不会重发。`,
-    days && `以下回院提醒或入院预约可能改期或取消，请在同步后核对：${days}`,
+    days && `以下回院提醒或入院预约可能改期或取消，请记下，同步后核对：\n${days}`,
     revivedText(revived),
     unread.length && `未能读取${namesOf(unread)}的管理计划，若同步，其回院提醒可能不会再发送。`,
   ]

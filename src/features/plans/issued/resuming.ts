@@ -6,8 +6,9 @@ import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { unfinishedPlansFrom } from '../issue'
 import { EXPIRED_DAYS } from './actions'
 import { baselineNotice, passedTasks } from './baseline'
-import { mayLoseTasks, readOwnNodes, backHospitalText, revivedText } from './carryOver'
-import { requestNodes } from './nodes'
+import { mayLoseTasks, revivedText } from './carryOver'
+import { backHospitalText } from './daysText'
+import { readOwnNodes, requestNodes } from './nodes'
 
 // Texts about tasks that came due during a pause and were never sent. A plan can be resumed even if these tasks can't
 // be read, so such errors are not shown.
@@ -45,7 +46,7 @@ export async function missedText(managementPlanId: string, teamId: string) {
   const unread = runs.filter(({ id }) => !own.has(id))
   const revived = revivedText(followers ?? [])
   return [
-    missed && `\n以下回院提醒已过期，未发送：${missed}`,
+    missed && `\n以下回院提醒已过期，未发送：\n${missed}`,
     unread.length && `\n未能读取${namesOf(unread)}的管理计划，其回院提醒可能已过期。`,
     revived && `\n${revived}`,
   ]
