@@ -495,14 +495,22 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
   await app.expectToast('更新成功，恢复整个计划后才会发送')
 })
 
-test('after a death a running plan can be ended, and nothing else', async ({ app, screen, sandbox }) => {
+test('after a death a running plan can be ended, and nothing else', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const run = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.dead))
   run.isStop = false
   await app.open(patientPage(PATIENT.dead, { current: '0', source: 'case' }))
   await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
   await expect(screen.getByRole('button', { name: '计划操作' })).toBeHidden()
 
-  await app.open(patientPage(PATIENT.dead, { current: '0' }))
+  // Whoever opens the page of a patient who has died is asked to end the plan, until that is done.
+  await app.open(patientPage(PATIENT.dead))
+  await expect(question(page)).toContainText('秦苍术已去世，但以下管理计划尚未终止')
+  await answer(app, '去终止')
   await tapLast(screen, '计划操作')
   await expect(screen.getByRole('menuitem')).toHaveText(['终止'])
   await screen.getByRole('menuitem').click()
@@ -552,6 +560,22 @@ test('whoever records a death but may not end plans reads whom to ask', async ({
   await tapLast(screen, '确定')
   await expect(question(page)).toContainText('化疗周期随访计划。您没有终止权限，请联系领衔医生林知远')
   await answer(app, '知道了')
+})
+
+test('whoever records a death from an order reads that plans of the team may go on', async ({
+  app,
+  page,
+  screen,
+}) => {
+  await app.open(patientPage(PATIENT.bowel, { current: '10', source: 'order' }))
+  await tap(screen, '添加生存状态记录')
+  await screen.getByRole('radio', { name: '已死亡' }).click()
+  await screen.getByRole('button', { name: '随访日期' }).click()
+  await pickDay(screen, dateText(daysAgo(0)))
+  await tapLast(screen, '确定')
+  await expect(question(page)).toContainText(
+    '杜远志已去世，其管理计划可能继续发送提醒，请在所在团队的患者页终止',
+  )
 })
 
 test('whoever records a death reads which plans would go on, until all are ended', async ({

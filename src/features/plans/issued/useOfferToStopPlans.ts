@@ -6,7 +6,7 @@ import { useTeam } from '@/composables/useTeam'
 import { inactiveReason } from '@/features/patients/active'
 import { getTeam } from '@/store/team'
 import type { ManagementPlanPatient } from '../api'
-import { canStop, type PlansContext } from './actions'
+import { canStop, isLookUp, type PlansContext } from './actions'
 
 type Plans = ManagementPlanPatient[]
 
@@ -52,7 +52,16 @@ export function useOfferToStopPlans(
       await tell(`以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：${namesIn(ended)}`)
   }
 
-  watch(() => !!reasonNow(), offerStop)
+  watch(
+    () => !!reasonNow(),
+    () => {
+      if (!patient()?.isDeath || !isLookUp(context())) return offerStop()
+      // From an order or a case file plans can't be ended, and those of other teams are not known.
+      return tell(`${patient()?.name ?? '患者'}已去世，其管理计划可能继续发送提醒，请在所在团队的患者页终止`)
+    },
+  )
+  // The question may not have been answered when the death was recorded.
+  if (patient()?.isDeath) void offerStop()
   watch(
     () => patient()?.isDeath,
     (isDead, wasDead) => wasDead && !isDead && nameEnded(),
