@@ -78,7 +78,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(
-    `将被覆盖。\n若同步，石决明的计划与模板不同，将改为与模板一致。\n${uncertain(`石决明（${dateText(daysAhead(11))}）`)}不同步`,
+    `将被覆盖。\n若同步，石决明的计划与模板不同，将改为与模板一致，请在同步后核对。\n${uncertain(`石决明（${dateText(daysAhead(11))}）`)}不同步`,
   )
   await app.back()
 
@@ -157,16 +157,16 @@ test('a return that a carried-over plan leaves out is named, however that came a
   // A colleague adds a return to 石决明's plan while the question is open.
   add(12)
   await answer(app, '确认同步')
-  const both = `杜远志（${dateText(daysAhead(1))}）\n石决明（${dateText(daysAhead(2))}）`
+  const both = `杜远志（${dateText(daysAhead(1))}）\n石决明（${dateText(daysAhead(2))}、${dateText(daysAhead(11))}）`
   await expect(question(page)).toContainText(both)
   expect(sandbox.received('/management-plan/update')).toEqual([])
   await answer(app, '不同步')
   await app.expectToast('保存成功')
 
-  // The last change wasn't carried over. Now 石决明 would lose his own return, and the team's would get another date.
+  // The last change wasn't carried over, so any other one may cost the same returns.
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(`${both.slice(0, -1)}、${dateText(daysAhead(11))}）`)
+  await expect(question(page)).toContainText(both)
   await answer(app, '确认同步')
   await app.expectToast('保存成功')
 })
@@ -190,8 +190,8 @@ test('a carried-over plan names an own return without a day too, and the admissi
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
   const loss =
-    '若同步，石决明的计划与模板不同，将改为与模板一致。\n' +
-    uncertain(`杜远志（${admission}）\n石决明（未设置基线）`)
+    '若同步，杜远志、石决明的计划与模板不同，将改为与模板一致，请在同步后核对。\n' +
+    uncertain(`杜远志（${dateText(daysAhead(1))}、${admission}）\n石决明（未设置基线）`)
   await expect(question(page)).toContainText(loss)
   await app.back()
 

@@ -240,7 +240,7 @@ test('whoever carries over a correction reads what comes along that a colleague 
   await screen.getByLabel('管理计划名称').fill('化疗随访计划')
   await tapLast(screen, '保存')
   await expect(app.page.getByRole('dialog')).toContainText(
-    /若同步，.*石决明.*的计划与模板不同，将改为与模板一致。/,
+    /若同步，.*石决明.*的计划与模板不同，将改为与模板一致/,
   )
 })
 

@@ -155,5 +155,5 @@ export async function deleteIssuedPlans(
     }
     return true
   }
-  return withUnsentItem({ what: '从管理计划中删除', unsentNotice: { whom: namesOf(rows) } }, remove)
+  return withUnsentItem({ what: '从管理计划中删除', unsentNotice: { whom: namesOf(ticked) } }, remove)
 }

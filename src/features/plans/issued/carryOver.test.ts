@@ -35,7 +35,7 @@ const runs = [
 ]
 const asPlanned = runs.map(({ id, beginTime }) => [id, expectedNodes(before.planNodes, beginTime)] as const)
 
-const differ = (names: string) => `若同步，${names}的计划与模板不同，将改为与模板一致。`
+const differ = (names: string) => `若同步，${names}的计划与模板不同，将改为与模板一致，请在同步后核对。`
 const late = (names: string) => `若同步，${names}有任务的日期已过，不会发送。`
 const check = (days: string) => `以下回院提醒或入院预约可能改期或取消，请记下，同步后核对：\n${days}`
 
@@ -71,7 +71,7 @@ test('whom an earlier edit has not reached, loses by the next one what he still 
     moved(14, 18),
     new Map([['杜远志', own]]),
   )
-  expect(question).toContain(`。\n${differ('杜远志')}\n${late('杜远志')}\n${check(`杜远志（${day(1)}）`)}`)
+  expect(question).toContain(`。\n${differ('杜远志')}\n${check(`杜远志（${day(1)}）`)}`)
 })
 
 const replaced = draftOf({ planNodes: [node('scale', 14, 'Scale'), node('new', 35, 'BackHospital')] })
@@ -98,13 +98,20 @@ const added = (days: number) =>
   draftOf({ planNodes: [...before.planNodes, node('added', days, 'BackHospital')] })
 
 test.each([
-  ['which he alone has', [...before.planNodes, node('own', 25, 'BackHospital')], before, 5],
-  ['though the team adds a later one', [...before.planNodes, node('own', 25, 'BackHospital')], added(60), 5],
-  ['which was moved for him', moved(14, 30).planNodes, before, 10],
+  ['which he alone has', [...before.planNodes, node('own', 25, 'BackHospital')], before, [1, 5]],
+  [
+    'though the team adds a later one',
+    [...before.planNodes, node('own', 25, 'BackHospital')],
+    added(60),
+    [1, 5],
+  ],
+  ['which was moved for him', moved(14, 30).planNodes, before, [10]],
 ])('a return of one patient is named before it is overwritten: %s', (_, nodes, edited, ahead) => {
   const own = expectedNodes(nodes, `${day(-20)} 00:00:00`)
   const question = carryOverQuestion(runs, before, edited, new Map([...asPlanned, ['杜远志', own]]))
-  expect(question).toBe(`${AS_EVER}。\n${differ('杜远志')}\n${check(`杜远志（${day(ahead)}）`)}`)
+  expect(question).toBe(
+    `${AS_EVER}。\n${differ('杜远志')}\n${check(`杜远志（${ahead.map(day).join('、')}）`)}`,
+  )
 })
 
 test('whose plan differs is named: by a switch, a text, or a task that a colleague has kept from him', () => {
@@ -164,13 +171,13 @@ test.each([
     'is not asked again to a return that takes the place of another one',
     returns(['first', 365]),
     'Done' as const,
-    '若同步，林半夏已收到的任务改期后不会重发。',
+    `若同步，林半夏已收到的任务改期后不会重发。\n${check(`林半夏（${day(265)}）`)}`,
   ],
   [
     'is not asked again to the return that he has missed',
     returns(['first', 130]),
     'UnDone' as const,
-    '若同步，林半夏已收到的任务改期后不会重发。',
+    `若同步，林半夏已收到的任务改期后不会重发。\n${check(`林半夏（${day(265)}）`)}`,
   ],
   [
     'keeps his return if another one comes too late',
@@ -187,17 +194,18 @@ test.each([
   expect(question.split('。\n').slice(1).join('。\n')).toBe(effect)
 })
 
-test('a patient who had his first return before an earlier edit moved it, loses the later one by the next edit', () => {
-  const own = expectedNodes(returns(['first', 30], ['late', 365]).planNodes, `${day(-100)} 00:00:00`)
-  Object.assign(own[0]?.managementPlanPatientTasks?.[0] ?? {}, { execStatus: 'Done' })
-  const question = carryOverQuestion(
-    [run('林半夏', 100)],
-    returns(['first', 42], ['late', 365]),
-    returns(['first', 42], ['late', 60]),
-    new Map([['林半夏', own]]),
-  )
-  expect(question).toContain(`${late('林半夏')}\n${check(`林半夏（${day(265)}）`)}`)
-})
+test.each([
+  ['moved it', returns(['first', 42], ['late', 365]), returns(['first', 42], ['late', 60])],
+  ['put it in the place of the later one', returns(['first', 365]), returns(['first', 365])],
+])(
+  'a patient who had his first return before an earlier edit %s, may lose the later one by any edit',
+  (_, stored, edited) => {
+    const own = expectedNodes(returns(['first', 30], ['late', 365]).planNodes, `${day(-100)} 00:00:00`)
+    Object.assign(own[0]?.managementPlanPatientTasks?.[0] ?? {}, { execStatus: 'Done' })
+    const question = carryOverQuestion([run('林半夏', 100)], stored, edited, new Map([['林半夏', own]]))
+    expect(question).toContain(`${differ('林半夏')}\n${check(`林半夏（${day(265)}）`)}`)
+  },
+)
 
 test('a move that is taken back before any patient got it changes nobody', () => {
   expect(carryOverQuestion(runs, moved(14, 42), before, new Map(asPlanned))).toBe(AS_EVER)

@@ -61,8 +61,8 @@ const isAlike = (one: DueTask) => (other: DueTask) =>
 
 /**
  * Finds what happens to a patient's issued plan if the edit of the team's plan is carried over to it:
- * - `isOverwritten`: whether the patient's plan differs from the team's, in its switches or in what is still to come.
- * - `days`: dates of returns to hospital and of admissions that were arranged for this patient, or that he loses. Which
+ * - `isOverwritten`: whether the patient's plan differs from the team's, in its days, its switches or a text still to come.
+ * - `days`: dates of returns to hospital and of admissions that were arranged for this patient, or that he may lose. Which
  *   of them the server keeps is not known, whatever the edit.
  * - `isSent`: whether a task that the patient has got already has a later day in the edited plan.
  * - `isLate`: whether a task that the patient has not got yet has a date that has passed for him in the edited plan.
@@ -75,35 +75,49 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
     const coming = own.filter(({ task }) => isStillToSend(task))
     const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = run
     const isNewBaseline = isRebased({ isSynSystime }, edited)
-    const isCompared = isUnfinished(run) && !!nodes
-    const ahead = planned.filter((task) => isCompared && isToCome(run, task))
-    // A patient's tasks have other ids than those of the team's plan, so a task of the edited plan is found by the day that
-    // it had. If the team's plan knows no task on a day, an earlier edit has moved the task, and was not carried over.
-    const ownOf = (task: DueTask) => {
+
+    // A patient's tasks have other ids than those of the team's plan, so a task is found by its day. That is certain only
+    // if the patient's plan still has the days of the team's plan.
+    const isOwn = (task: DueTask) => own.some(isOfSameDay(task))
+    const isPartOf = (tasks: DueTask[]) => own.every((one) => tasks.some(isOfSameDay(one)))
+    const isKnown = isUnfinished(run) && !!nodes
+    const hasEditedDays = isPartOf(planned) && planned.every(isOwn)
+    const hasTeamDays = isPartOf(known) && known.every((task) => isOwn(task) || !isToCome(run, task))
+    const hasOwnDays = isKnown && !hasEditedDays && !hasTeamDays
+    const compared = isKnown && !hasEditedDays && hasTeamDays ? planned : []
+    const formerOf = (task: DueTask) => {
       const former = known.find(({ id }) => id && id === task.id)
-      const same = former ? own.filter(isOfSameDay(former)) : []
-      if (!former || same.length) return same
-      return own.filter((one) => one.kind === task.kind && !known.some(isOfSameDay(one)))
+      return former ? own.filter(isOfSameDay(former)) : []
     }
-    const isLost = (task: DueTask) =>
-      !isToCome(run, task) && ownOf(task).every((one) => isToCome(run, one) && !hasGoneOut(one.task))
-    const late = planned.filter((task) => isCompared && !isNewBaseline && isLost(task))
-    const losesReturn = late.some(({ kind }) => kind === 'BackHospital')
+    const late = compared.filter(
+      (task) =>
+        !isNewBaseline &&
+        !isToCome(run, task) &&
+        formerOf(task).every((one) => isToCome(run, one) && !hasGoneOut(one.task)),
+    )
+    const sent = compared.filter(
+      (task) =>
+        isToCome(run, task) && formerOf(task).some((one) => one.days !== task.days && hasGoneOut(one.task)),
+    )
+    const losesReturn = [...late, ...sent].some(({ kind }) => kind === 'BackHospital')
+    const keepsDay = (one: DueTask) =>
+      planned.some((task) => task.days === one.days && formerOf(task).some(isOfSameDay(one)))
+    const mayBeLost = (one: (typeof own)[number]) =>
+      one.kind === 'BackHospital' &&
+      coming.includes(one) &&
+      (one.isPutOff || hasOwnDays || (losesReturn && !keepsDay(one)))
+    const hasOwnSwitches = !!isCircle !== before.isCircle || !!isSynSystime !== before.isSynSystime
+    const hasOwnTexts =
+      coming.some((one) => !known.concat(planned).some(isAlike(one))) ||
+      planned.some((task) => isToCome(run, task) && known.some(isAlike(task)) && !own.some(isAlike(task)))
     return {
       isNewBaseline,
-      isOverwritten:
-        isCompared &&
-        (!!isCircle !== before.isCircle ||
-          !!isSynSystime !== before.isSynSystime ||
-          coming.some((one) => !known.concat(planned).some(isAlike(one))) ||
-          ahead.some((task) => known.some(isAlike(task)) && !own.some(isAlike(task)))),
-      days: own.flatMap((one) => {
-        const isArranged = one.isPutOff || !known.concat(planned).some(isOfSameDay(one))
-        const isMoved = losesReturn && !planned.some(isOfSameDay(one))
-        const mayBeLost = one.kind === 'BackHospital' && coming.includes(one) && (isArranged || isMoved)
-        return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
-      }),
-      isSent: ahead.some((task) => ownOf(task).some((one) => one.days !== task.days && hasGoneOut(one.task))),
+      isOverwritten: isKnown && (hasOwnDays || hasOwnSwitches || hasOwnTexts),
+      days: own.flatMap((one) => [
+        ...(mayBeLost(one) ? [returnDay(one.task)] : []),
+        ...admissionDays([one.task]),
+      ]),
+      isSent: !!sent.length,
       isLate: !!late.length,
     }
   }
@@ -131,7 +145,8 @@ function teamEffectText(
   return [
     effects.some(({ isNewBaseline }) => isNewBaseline) &&
       '患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。',
-    overwritten.length && `若同步，${namesOf(overwritten, effects)}的计划与模板不同，将改为与模板一致。`,
+    overwritten.length &&
+      `若同步，${namesOf(overwritten, effects)}的计划与模板不同，将改为与模板一致，请在同步后核对。`,
     late.length && `若同步，${namesOf(late, effects)}有任务的日期已过，不会发送。`,
     sent.length && `若同步，${namesOf(sent, effects)}已收到的任务改期后不会重发。`,
     days && `以下回院提醒或入院预约可能改期或取消，请记下，同步后核对：\n${days}`,
