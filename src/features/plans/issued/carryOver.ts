@@ -47,6 +47,8 @@ const ownTasks = (nodes: readonly PlanPatientNode[]) =>
     }),
   )
 
+type OwnTask = ReturnType<typeof ownTasks>[number]
+
 /**
  * Whether a task of the team's plan is still to come for a patient. Without a baseline it has no date yet, and counts
  * as still to come.
@@ -60,65 +62,74 @@ const isAlike = (one: DueTask) => (other: DueTask) =>
   isOfSameDay(one)(other) && (!one.text || !other.text || other.text === one.text)
 
 /**
+ * Finds what an edit of the team's plan does to a patient's tasks of one kind if it is carried over. The lists hold the
+ * tasks that the patient has, those of the team's plan before the edit, and those of the edited plan.
+ * - `isOwn`: whether the patient has other days than the team's plan. Which of his tasks the server takes for which is not
+ *   known then.
+ * - `isSent`: whether a task that he has got already has a later day in the edited plan.
+ * - `isLate`: whether a task that he has not got yet has a date that has passed for him in the edited plan.
+ * - `lost`: the tasks still to come that he may lose.
+ */
+function changesOf(run: ManagementPlanPatient, own: OwnTask[], known: DueTask[], planned: DueTask[]) {
+  const isIn = (tasks: DueTask[]) => (one: DueTask) => tasks.some(({ days }) => days === one.days)
+  const isDue = (task: DueTask) => isToCome(run, task)
+  const coming = own.filter(({ task }) => isStillToSend(task))
+  // A patient's tasks have other ids than those of the team's plan, so a task is found by its day.
+  if (!own.every(isIn(known)) || !known.every((task) => isIn(own)(task) || !isDue(task))) {
+    const isOwn = !own.every(isIn(planned)) || !planned.every(isIn(own))
+    return { isOwn, isSent: false, isLate: false, lost: isOwn ? coming : [] }
+  }
+  const formerOf = (task: DueTask) => {
+    const former = known.find(({ id }) => id && id === task.id)
+    return former ? own.filter(({ days }) => days === former.days) : []
+  }
+  const isSent = planned.some(
+    (task) => isDue(task) && formerOf(task).some((one) => one.days !== task.days && hasGoneOut(one.task)),
+  )
+  const isLate = planned.some(
+    (task) => !isDue(task) && formerOf(task).every((one) => isDue(one) && !hasGoneOut(one.task)),
+  )
+  const isKept = (one: OwnTask) =>
+    planned.some((task) => task.days === one.days && formerOf(task).includes(one))
+  return { isOwn: false, isSent, isLate, lost: isSent || isLate ? coming.filter((one) => !isKept(one)) : [] }
+}
+
+/**
  * Finds what happens to a patient's issued plan if the edit of the team's plan is carried over to it:
  * - `isOverwritten`: whether the patient's plan differs from the team's, in its days, its switches or a text still to come.
  * - `days`: dates of returns to hospital and of admissions that were arranged for this patient, or that he may lose. Which
  *   of them the server keeps is not known, whatever the edit.
- * - `isSent`: whether a task that the patient has got already has a later day in the edited plan.
- * - `isLate`: whether a task that the patient has not got yet has a date that has passed for him in the edited plan.
+ * - `isSent` and `isLate`: see `changesOf`.
  * - `isNewBaseline`: whether the edit takes the patient's baseline from his records from now on.
  */
 function effectsOf(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
-  return (run: ManagementPlanPatient, nodes?: readonly PlanPatientNode[]) => {
+  return (issued: ManagementPlanPatient, nodes?: readonly PlanPatientNode[]) => {
     const own = ownTasks(nodes ?? [])
-    const coming = own.filter(({ task }) => isStillToSend(task))
-    const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = run
+    const isKnown = isUnfinished(issued) && !!nodes
+    const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = issued
     const isNewBaseline = isRebased({ isSynSystime }, edited)
-
-    // A patient's tasks have other ids than those of the team's plan, so a task is found by its day. That is certain only
-    // if the patient's plan still has the days of the team's plan.
-    const isOwn = (task: DueTask) => own.some(isOfSameDay(task))
-    const isPartOf = (tasks: DueTask[]) => own.every((one) => tasks.some(isOfSameDay(one)))
-    const isKnown = isUnfinished(run) && !!nodes
-    const hasEditedDays = isPartOf(planned) && planned.every(isOwn)
-    const hasTeamDays = isPartOf(known) && known.every((task) => isOwn(task) || !isToCome(run, task))
-    const hasOwnDays = isKnown && !hasEditedDays && !hasTeamDays
-    const compared = isKnown && !hasEditedDays && hasTeamDays ? planned : []
-    const formerOf = (task: DueTask) => {
-      const former = known.find(({ id }) => id && id === task.id)
-      return former ? own.filter(isOfSameDay(former)) : []
-    }
-    const late = compared.filter(
-      (task) =>
-        !isNewBaseline &&
-        !isToCome(run, task) &&
-        formerOf(task).every((one) => isToCome(run, one) && !hasGoneOut(one.task)),
-    )
-    const sent = compared.filter(
-      (task) =>
-        isToCome(run, task) && formerOf(task).some((one) => one.days !== task.days && hasGoneOut(one.task)),
-    )
-    const losesReturn = [...late, ...sent].some(({ kind }) => kind === 'BackHospital')
-    const keepsDay = (one: DueTask) =>
-      planned.some((task) => task.days === one.days && formerOf(task).some(isOfSameDay(one)))
-    const mayBeLost = (one: (typeof own)[number]) =>
-      one.kind === 'BackHospital' &&
-      coming.includes(one) &&
-      (one.isPutOff || hasOwnDays || (losesReturn && !keepsDay(one)))
+    const run = isNewBaseline ? { ...issued, beginTime: undefined } : issued
+    const kinds = isKnown ? [...new Set([...own, ...known, ...planned].map(({ kind }) => kind))] : []
+    const changes = kinds.map((kind) => {
+      const ofKind = <T extends DueTask>(tasks: T[]) => tasks.filter((task) => task.kind === kind)
+      return changesOf(run, ofKind(own), ofKind(known), ofKind(planned))
+    })
+    const lost = changes.flatMap((change) => change.lost)
     const hasOwnSwitches = !!isCircle !== before.isCircle || !!isSynSystime !== before.isSynSystime
     const hasOwnTexts =
-      coming.some((one) => !known.concat(planned).some(isAlike(one))) ||
+      own.some((one) => isStillToSend(one.task) && !known.concat(planned).some(isAlike(one))) ||
       planned.some((task) => isToCome(run, task) && known.some(isAlike(task)) && !own.some(isAlike(task)))
     return {
       isNewBaseline,
-      isOverwritten: isKnown && (hasOwnDays || hasOwnSwitches || hasOwnTexts),
-      days: own.flatMap((one) => [
-        ...(mayBeLost(one) ? [returnDay(one.task)] : []),
-        ...admissionDays([one.task]),
-      ]),
-      isSent: !!sent.length,
-      isLate: !!late.length,
+      isOverwritten: isKnown && (changes.some(({ isOwn }) => isOwn) || hasOwnSwitches || hasOwnTexts),
+      days: own.flatMap((one) => {
+        const isReturn = one.kind === 'BackHospital' && isStillToSend(one.task)
+        const mayBeLost = isReturn && (one.isPutOff || lost.includes(one))
+        return [...(mayBeLost ? [returnDay(one.task)] : []), ...admissionDays([one.task])]
+      }),
+      isSent: changes.some(({ isSent }) => isSent),
+      isLate: changes.some(({ isLate }) => isLate),
     }
   }
 }

@@ -31,7 +31,12 @@ export function useOfferToStopPlans(
 
   async function offerStop() {
     const reason = reasonNow()
-    const list = reason && (await loadNewest(plans))
+    // From an order or a case file plans can't be ended, and those of other teams are not known.
+    const list = reason && !isLookUp(context()) && (await loadNewest(plans))
+    if (!list && patient()?.isDeath) {
+      const content = `${patient()?.name ?? '患者'}已去世，其管理计划可能继续发送提醒，请在所在团队的患者页终止`
+      return tell(content)
+    }
     const running = list && list.filter((plan) => canStop(context(), plan))
     const first = running && running[0]
     if (!first) return
@@ -52,16 +57,9 @@ export function useOfferToStopPlans(
       await tell(`以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：${namesIn(ended)}`)
   }
 
-  watch(
-    () => !!reasonNow(),
-    () => {
-      if (!patient()?.isDeath || !isLookUp(context())) return offerStop()
-      // From an order or a case file plans can't be ended, and those of other teams are not known.
-      return tell(`${patient()?.name ?? '患者'}已去世，其管理计划可能继续发送提醒，请在所在团队的患者页终止`)
-    },
-  )
+  watch(reasonNow, offerStop)
   // The question may not have been answered when the death was recorded.
-  if (patient()?.isDeath) void offerStop()
+  if (patient()?.isDeath && !isLookUp(context())) void offerStop()
   watch(
     () => patient()?.isDeath,
     (isDead, wasDead) => wasDead && !isDead && nameEnded(),
