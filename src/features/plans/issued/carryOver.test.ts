@@ -149,13 +149,25 @@ test('a finished plan has an admission still to come, and a patient whom a switc
   expect(question).toContain(check(`林半夏（${day(3)}）`))
 })
 
-test('who has got a task already reads it only once, though the edit moves it to a later day', () => {
-  const own = expectedNodes(before.planNodes, `${day(-20)} 00:00:00`)
-  const [scale] = own[0]?.managementPlanPatientTasks ?? []
-  Object.assign(scale ?? {}, { execStatus: 'Done' })
-  const question = carryOverQuestion(runs, before, moved(30, 21), new Map([...asPlanned, ['杜远志', own]]))
-  expect(question).toBe(`${AS_EVER}。\n若同步，杜远志已收到的任务改期后不会重发。`)
-})
+test.each([
+  ['InProgress' as const, 20],
+  ['Finished' as const, 25],
+])(
+  'who has got a task already reads it only once, though the edit moves it to a later day: %s',
+  (status, ago) => {
+    const own = expectedNodes(before.planNodes, `${day(-ago)} 00:00:00`)
+    const [scale] = own[0]?.managementPlanPatientTasks ?? []
+    Object.assign(scale ?? {}, { execStatus: 'Done' })
+    const others = runs.slice(1)
+    const question = carryOverQuestion(
+      [run('杜远志', ago, { status }), ...others],
+      before,
+      moved(30, 21),
+      new Map([...asPlanned, ['杜远志', own]]),
+    )
+    expect(question).toBe(`${AS_EVER}。\n若同步，杜远志已收到的任务改期后不会重发。`)
+  },
+)
 
 const returns = (...days: [id: string, days: number][]) =>
   draftOf({ planNodes: days.map(([id, after]) => node(id, after, 'BackHospital')) })

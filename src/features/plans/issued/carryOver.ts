@@ -106,10 +106,11 @@ function effectsOf(before: PlanDraft, edited: PlanDraft) {
   const [known, planned] = [dueTasks(before), dueTasks(edited)]
   return (issued: ManagementPlanPatient, nodes?: readonly PlanPatientNode[]) => {
     const own = ownTasks(nodes ?? [])
-    const isKnown = isUnfinished(issued) && !!nodes
     const { isCircle = before.isCircle, isSynSystime = before.isSynSystime } = issued
     const isNewBaseline = isRebased({ isSynSystime }, edited)
     const run = isNewBaseline ? { ...issued, beginTime: undefined } : issued
+    // A finished plan resumes if it gets a task that is still to come.
+    const isKnown = !!nodes && (isUnfinished(issued) || planned.some((task) => isToCome(issued, task)))
     const kinds = isKnown ? [...new Set([...own, ...known, ...planned].map(({ kind }) => kind))] : []
     const changes = kinds.map((kind) => {
       const ofKind = <T extends DueTask>(tasks: T[]) => tasks.filter((task) => task.kind === kind)
