@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { dateText } from '../sandbox/seed/dates'
 import { teamPatientsIn } from '../sandbox/seed/patients'
 import { memberId, memberOf, membersOf, supervisorIdsOf, TEAM, teamsIn } from '../sandbox/seed/teams'
@@ -303,9 +304,12 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
 
   const editor = screen.getByRole('dialog', { name: '设置团队接诊时间' })
   await tap(screen, '设置接诊时间')
-  await turnToNewYear(editor)
-  await tap(editor, '保存')
-  await app.expectToast('所选时间不能小于当前时间')
+  // In the last hour of a year the wheels start with the next one, and offer no time in the past.
+  if (dayjs().add(1, 'hour').isSame(dayjs(), 'year')) {
+    await turnToNewYear(editor)
+    await tap(editor, '保存')
+    await app.expectToast('所选时间不能小于当前时间')
+  }
   await tap(editor, `${new Date().getFullYear() + 1}年`)
   await expect(editor.locator('.van-picker-column__item--selected').first()).toHaveText(
     `${new Date().getFullYear() + 1}年`,

@@ -7,10 +7,13 @@ export async function turnWheel(within: Locator, place: number, entry: string | 
   await expect(wheel.locator('.van-picker-column__item--selected')).toHaveText(entry)
 }
 
-/** Turns a date picker's wheels to the first minute of this year, which is in the past. */
+/**
+ * Turns a date picker's wheels to the first minute of this year, which is in the past. In the last hour of a year the
+ * picker starts with the next one.
+ */
 export async function turnToNewYear(within: Locator) {
-  for (const [index, entry] of ['01月', '01日', '00时', '00分'].entries())
-    await turnWheel(within, index + 1, entry)
+  const entries = [`${new Date().getFullYear()}年`, '01月', '01日', '00时', '00分']
+  for (const [index, entry] of entries.entries()) await turnWheel(within, index, entry)
 }
 
 /** Turns the wheels of the open day picker to a day, "2025-03-09", and confirms it. */
