@@ -241,14 +241,6 @@ test('whoever adds a task to a plan reads for whom it comes too late, and whose 
   await addReturn(-1)
   await tap(screen, '保存')
   await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明')
-  await answer(app, '不同步')
-  await app.expectToast('保存成功')
-
-  await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
-  await repeats.click()
-  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明，确定开启？')
-  await answer(app, '取消')
-  expect(sandbox.received('/management-plan/status/updateCircle')).toEqual([])
 })
 
 test('whoever issues a plan that is dated by the records reads whose tasks have passed', async ({
@@ -295,11 +287,8 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   Object.assign(requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
-  requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN).isPause = true
   await choose('暂停')
-  await expect(question(page)).toContainText(
-    '暂停期间到期的任务不会补发。\n石决明的计划已单独暂停，恢复模板后也会恢复。',
-  )
+  await expect(question(page)).toContainText('暂停期间到期的任务不会补发。')
   await answer(app, '确认')
   await app.expectToast('操作成功')
 
@@ -314,21 +303,12 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   // Resuming is still possible if the tasks can't be read.
   sandbox.control('failNext', { path: '/management-plan/patient/node/list', message: '服务繁忙' })
   await choose('恢复')
-  await expect(question(page)).toContainText(
-    /未能读取(杜远志|石决明)的管理计划，其回院提醒可能已过期。取消确认$/,
-  )
   await answer(app, '取消')
 
   // A colleague has sent the reminder by hand.
   for (const task of bowel.nodes.flatMap(({ tasks }) => tasks)) task.outcome = 'sent'
   await choose('恢复')
   await expect(question(page)).toContainText(/确认恢复？取消确认$/)
-  await answer(app, '取消')
-
-  // A paused plan of a patient who has died may never have been stopped, so resuming it asks first.
-  requireRow(patientsIn(sandbox.world), PATIENT.bowel).isDeath = true
-  await choose('恢复')
-  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：杜远志')
   await answer(app, '确认')
   await expect.poll(() => bowel.isPause).toBe(false)
 })

@@ -7,7 +7,7 @@ import { daysText, returnDay } from './daysText'
 import type { OwnNodes } from './nodes'
 
 /** The sentence that names the dead patients whose plans would send reminders again. */
-export function revivedText(runs: readonly ManagementPlanPatient[]) {
+function revivedText(runs: readonly ManagementPlanPatient[]) {
   const dead = runs.filter(({ patient }) => patient?.isDeath)
   return dead.length && `此操作会使已去世患者的计划继续发送提醒：${namesOf(dead)}`
 }

@@ -1,12 +1,11 @@
 import { dayOf, hospitalTime } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
-import { namesOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { unfinishedPlansFrom } from '../issue'
 import { EXPIRED_DAYS } from './actions'
 import { baselineNotice, passedTasks } from './baseline'
-import { mayLoseTasks, revivedText } from './carryOver'
+import { mayLoseTasks } from './carryOver'
 import { backHospitalText } from './daysText'
 import { readOwnNodes, requestNodes } from './nodes'
 
@@ -34,7 +33,7 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
 
 /**
  * Added to the question before a team's plan is resumed. Names the patients whose back-to-hospital reminder has expired
- * unsent, those whose plan can't be read, and those who have died.
+ * unsent.
  */
 export async function missedText(managementPlanId: string, teamId: string) {
   const followers = await unfinishedPlansFrom({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
@@ -43,23 +42,5 @@ export async function missedText(managementPlanId: string, teamId: string) {
   const missed = backHospitalText(
     runs.map(({ id, patient }) => ({ patient, tasks: missedTasks(own.get(id) ?? []) })),
   )
-  const unread = runs.filter(({ id }) => !own.has(id))
-  const revived = revivedText(followers ?? [])
-  return [
-    missed && `\n以下回院提醒已过期，未发送：\n${missed}`,
-    unread.length && `\n未能读取${namesOf(unread)}的管理计划，其回院提醒可能已过期。`,
-    revived && `\n${revived}`,
-  ]
-    .filter(Boolean)
-    .join('')
-}
-
-/**
- * Added to the question before a team's plan is paused. Names the patients whose own plan is paused already: it will
- * resume together with the team's plan.
- */
-export async function pausedText(managementPlanId: string, teamId: string) {
-  const followers = await unfinishedPlansFrom({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
-  const paused = (followers ?? []).filter(({ isPause }) => isPause)
-  return paused.length ? `\n${namesOf(paused)}的计划已单独暂停，恢复模板后也会恢复。` : ''
+  return missed && `\n以下回院提醒已过期，未发送：\n${missed}`
 }
