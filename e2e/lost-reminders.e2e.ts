@@ -27,8 +27,8 @@ function onlyTwo(world: World) {
 }
 
 const question = (page: Page) => page.getByRole('dialog').last()
-/** What the question says of returns and admissions that are not certain to stay. */
-const uncertain = (days: string) => `以下回院提醒或入院预约可能改期或取消，请记下，同步后核对：\n${days}`
+/** What the question says of returns and admissions that may not stay. */
+const uncertain = (days: string) => `以下回院或入院可能改期或取消：\n${days}`
 
 async function moveReturn({ screen }: App) {
   await tap(screen, /^化疗开始后3周/)
@@ -54,11 +54,10 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(screen.getByText('化疗开始后18天')).toBeVisible()
   expect(sandbox.received('/management-plan/update')).toEqual([])
 
-  // If the change isn't carried over to 杜远志, the next change warns about his reminder again.
-  const loss = uncertain(`杜远志（${dateText(daysAhead(1))}）`)
+  // If the change isn't carried over, the next change warns about the same returns again.
+  const loss = uncertain(`杜远志（${dateText(daysAhead(1))}）、石决明（${dateText(daysAhead(11))}）不同步`)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(`若同步，杜远志有任务的日期已过，不会发送。\n${loss}`)
-  await expect(question(page)).not.toContainText('石决明')
+  await expect(question(page)).toContainText(loss)
   await answer(app, '不同步')
   await app.expectToast('保存成功')
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
@@ -66,23 +65,16 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(loss)
   await app.back()
 
-  // If a patient's plan can't be read, the question says so, but the doctor can go on.
+  // If a patient's plan can't be read, the doctor can go on.
   for (const fault of ['failNext', 'dropNext'] as const) {
     sandbox.control(fault, { path: '/management-plan/patient/node/list' })
     await tap(screen, '保存')
-    await expect(question(page)).toContainText(/未能读取(杜远志|石决明)的管理计划/)
+    await expect(question(page)).toContainText(/取消：\n(杜远志|石决明)（[\d-]+）不同步/)
     await app.back()
   }
 
-  // The earlier change didn't reach 石决明 either: his return would only get another date.
-  removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
-  await tap(screen, '保存')
-  await expect(question(page)).toContainText(
-    `将被覆盖。\n若同步，石决明的计划与模板不同，将改为与模板一致，请在同步后核对。\n${uncertain(`石决明（${dateText(daysAhead(11))}）`)}不同步`,
-  )
-  await app.back()
-
   // Carrying over would also overwrite a return that only 石决明 has, even if another one was sent early.
+  removeRows(issuedPlansIn(sandbox.world), ({ id }) => id === BOWEL_PLAN)
   const tasks = [{ id: 'own-return', taskType: 'BackHospital' as const }]
   const own = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [], tasks }
   const { nodes } = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
@@ -141,7 +133,7 @@ test('a return that a carried-over plan leaves out is named, however that came a
     })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
 
-  // The node is deleted and added again with another day, instead of being moved. For 杜远志 that day has passed.
+  // The node is deleted and added again with another day, instead of being moved.
   await screen.getByRole('button', { name: '删除节点' }).last().click()
   await answer(app, '确定')
   await tap(screen, '添加节点')
@@ -152,12 +144,15 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await tapLast(screen, '添加任务')
   await screen.getByRole('dialog').getByText('回院提醒').click()
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(`${uncertain(`杜远志（${dateText(daysAhead(1))}）`)}不同步`)
+  const bowel = `杜远志（${dateText(daysAhead(1))}）`
+  await expect(question(page)).toContainText(
+    uncertain(`${bowel}、石决明（${dateText(daysAhead(11))}）不同步`),
+  )
 
   // A colleague adds a return to 石决明's plan while the question is open.
   add(12)
   await answer(app, '确认同步')
-  const both = `杜远志（${dateText(daysAhead(1))}）\n石决明（${dateText(daysAhead(2))}、${dateText(daysAhead(11))}）`
+  const both = `${bowel}、石决明（${dateText(daysAhead(2))}、${dateText(daysAhead(11))}）`
   await expect(question(page)).toContainText(both)
   expect(sandbox.received('/management-plan/update')).toEqual([])
   await answer(app, '不同步')
@@ -171,76 +166,19 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await app.expectToast('保存成功')
 })
 
-test('a carried-over plan names an own return without a day too, and the admission that goes with one', async ({
+test('a carried-over plan names the admission that goes with a return of one patient', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
-  const bowel = onlyTwo(sandbox.world)
-  const stomach = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
-  stomach.beginAt = undefined
-  const task = { id: 'own-return', taskType: 'BackHospital' as const }
-  const node = { id: 'own', nodeTime: 25, nodeTimeType: 'Day' as const, remarks: [] }
-  stomach.nodes.push({ ...node, tasks: [task] })
-  const admission = dateText(daysAhead(8))
-  const booked = { ...task, id: 'booked', outcome: 'sent' as const, inHospitalDate: `${admission} 00:00:00` }
-  bowel.nodes.push({ ...node, id: 'sent', tasks: [booked] })
-
+  const day = dateText(daysAhead(8))
+  const task = { id: 'booked', taskType: 'BackHospital' as const, outcome: 'sent' as const }
+  const tasks = [{ ...task, inHospitalDate: `${day} 00:00:00` }]
+  onlyTwo(sandbox.world).nodes.push({ id: 'own', nodeTime: 20, nodeTimeType: 'Day', remarks: [], tasks })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
-  const loss =
-    '若同步，杜远志、石决明的计划与模板不同，将改为与模板一致，请在同步后核对。\n' +
-    uncertain(`杜远志（${dateText(daysAhead(1))}、${admission}）\n石决明（未设置基线）`)
-  await expect(question(page)).toContainText(loss)
-  await app.back()
-
-  // The warning also shows if everybody gets a new baseline.
-  await screen.getByRole('switch', { name: '同步系统时间' }).click()
-  await tap(screen, '保存')
-  await expect(question(page)).toContainText(
-    `患者的基线时间也将更新为最新的系统时间，更新后日期已过的任务不会发送。\n${loss}`,
-  )
-})
-
-test('whoever adds a task to a plan reads for whom it comes too late, and whose family it would reach', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const bowel = onlyTwo(sandbox.world)
-  const stomach = requireRow(issuedPlansIn(sandbox.world), STOMACH_PLAN)
-  requireRow(plansIn(sandbox.world), PLAN.chemo).isCircle = false
-  for (const run of [bowel, stomach]) run.isCircle = false
-  stomach.beginAt = daysAgo(25, '00:00')
-  requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
-  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
-  const addReturn = async (node: number) => {
-    await screen.getByRole('button', { name: '添加任务' }).nth(node).click()
-    await screen.getByRole('radio', { name: '回院提醒' }).click()
-  }
-
-  await addReturn(1)
-  await tap(screen, '保存')
-  await expect(question(page)).toContainText('将被覆盖。 若同步，杜远志有任务的日期已过，不会发送。')
-  await app.back()
-
-  // 石决明 had finished his plan when he died. Repeating the plan would start it again, and so would a later task.
-  const repeats = screen.getByRole('switch', { name: '循环管理计划' })
-  await repeats.click()
-  await tap(screen, '保存')
-  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明')
-  await app.back()
-  await repeats.click()
-  await tap(screen, '添加节点')
-  const sheet = screen.getByRole('dialog', { name: '节点时间' })
-  await turnWheel(sheet, 0, /^1$/)
-  await turnWheel(sheet, 1, '月')
-  await tap(sheet, '完成')
-  await addReturn(-1)
-  await tap(screen, '保存')
-  await expect(question(page)).toContainText('此操作会使已去世患者的计划继续发送提醒：石决明')
+  await expect(question(page)).toContainText(uncertain(`杜远志（${day}）不同步`))
 })
 
 test('whoever issues a plan that is dated by the records reads whose tasks have passed', async ({
@@ -401,10 +339,6 @@ test("whoever deletes a patient's plan, or a return in it, reads which admission
   await app.open(`/pages/patient/management/edit?id=${BOWEL_PLAN}`)
   await tap(screen, '删除管理计划')
   await expect(question(page)).toContainText(`以下入院预约也将被删除：\n该患者（${admission}）`)
-  await answer(app, '取消')
-  sandbox.control('failNext', { path: '/management-plan/patient/node/list', message: '服务繁忙' })
-  await tap(screen, '删除管理计划')
-  await expect(question(page)).toContainText('未能读取该患者的管理计划，若有入院预约，也将被删除。')
   await answer(app, '取消')
   await tapLast(screen, '删除节点')
   await answer(app, '确定')

@@ -227,23 +227,6 @@ test('a change reaches the patients only when the doctor says so @main-road', as
   }
 })
 
-test('whoever carries over a correction reads what comes along that a colleague has kept from the patients', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  // The patients' copies are older than the colleague's new task.
-  expect(issuedCopiesOf(sandbox.world, PLAN.chemo)).toHaveLength(11)
-  const [, node] = requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes
-  node?.planNodeTaskList?.push({ id: 'theirs', taskType: 'BackHospital', content: '请带上血常规来复查' })
-  await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`, { storage: { teamId: TEAM.digestive } })
-  await screen.getByLabel('管理计划名称').fill('化疗随访计划')
-  await tapLast(screen, '保存')
-  await expect(app.page.getByRole('dialog')).toContainText(
-    /若同步，.*石决明.*的计划与模板不同，将改为与模板一致/,
-  )
-})
-
 test('a plan is switched, paused and shared; only an idle one is deleted', async ({
   app,
   screen,

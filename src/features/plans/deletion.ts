@@ -11,8 +11,7 @@ import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
 import { plansIssuedFrom } from './issue'
 import { admissionDays, tasksOf } from './issued/baseline'
-import { daysText } from './issued/daysText'
-import { readOwnNodes } from './issued/nodes'
+import { namedDays } from './issued/namedDays'
 
 type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
@@ -24,20 +23,11 @@ interface Asker {
 
 /**
  * Added to the question before issued plans are deleted. Names the dates of admission still to come, which are deleted
- * with the plans, and the patients whose plan can't be read.
+ * with the plans.
  */
 async function admissionsText(runs: readonly Pick<ManagementPlanPatient, 'id' | 'patient'>[]) {
-  const own = await readOwnNodes(runs)
-  const days = daysText(
-    runs.map(({ id, patient }) => ({ patient, days: admissionDays(tasksOf(own.get(id) ?? [])) })),
-  )
-  const unread = runs.filter(({ id }) => !own.has(id))
-  return [
-    days && `\n以下入院预约也将被删除：\n${days}`,
-    unread.length && `\n未能读取${namesOf(unread)}的管理计划，若有入院预约，也将被删除。`,
-  ]
-    .filter(Boolean)
-    .join('')
+  const days = await namedDays(runs, (nodes) => admissionDays(tasksOf(nodes)))
+  return days && `\n以下入院预约也将被删除：\n${days}`
 }
 
 const contentOf = ({ planName, status, planNodes, nodes }: Shown) => [planName, status, planNodes, nodes]

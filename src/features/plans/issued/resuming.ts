@@ -2,12 +2,11 @@ import { dayOf, hospitalTime } from '@/common/dates'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
-import { unfinishedPlansFrom } from '../issue'
+import { plansIssuedFrom } from '../issue'
 import { EXPIRED_DAYS } from './actions'
 import { baselineNotice, passedTasks } from './baseline'
-import { mayLoseTasks } from './carryOver'
-import { backHospitalText } from './daysText'
-import { readOwnNodes, requestNodes } from './nodes'
+import { hasDaysToCome, namedDays } from './namedDays'
+import { requestNodes } from './nodes'
 
 // Texts about tasks that came due during a pause and were never sent. A plan can be resumed even if these tasks can't
 // be read, so such errors are not shown.
@@ -36,11 +35,11 @@ export async function resumeNotice({ id, beginTime }: Pick<ManagementPlanPatient
  * unsent.
  */
 export async function missedText(managementPlanId: string, teamId: string) {
-  const followers = await unfinishedPlansFrom({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
-  const runs = (followers ?? []).filter((run) => mayLoseTasks(run) && run.beginTime)
-  const own = await readOwnNodes(runs)
-  const missed = backHospitalText(
-    runs.map(({ id, patient }) => ({ patient, tasks: missedTasks(own.get(id) ?? []) })),
+  const issued = await plansIssuedFrom({ managementPlanId, teamId }, QUIET).catch(ignoreNetworkError)
+  const missed = await namedDays((issued ?? []).filter(hasDaysToCome), (nodes) =>
+    missedTasks(nodes)
+      .filter(({ execType }) => execType === 'BackHospital')
+      .map(({ planExecTime }) => dayOf(planExecTime)),
   )
   return missed && `\n以下回院提醒已过期，未发送：\n${missed}`
 }
