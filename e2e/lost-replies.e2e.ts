@@ -425,10 +425,7 @@ test('a transfer whose reply was lost is applied for once', async ({ app, page, 
     await openOnTop(page, confirm, `/${confirm}?${query}`)
     await screen.getByLabel('转移原因').fill('消化道肿瘤组更合适')
   }
-  async function apply() {
-    await tap(screen, '确认转移')
-    await answer(app, '确定')
-  }
+  const apply = () => tap(screen, '确认转移')
   await fillIn()
   await loseReply(page, path)
   await apply()

@@ -154,10 +154,7 @@ test('a transfer that was submitted is found again for its own patient, whoever 
   await app.open('/pages/home', { storage: { teamId: TEAM.main } })
   await begin('吕茯苓')
   await screen.getByLabel('转移原因').fill('转消化组继续化疗')
-  await app.restartDuring('/team/patient/transfer/add', async () => {
-    await tap(screen, '确认转移')
-    await answer(app, '确定')
-  })
+  await app.restartDuring('/team/patient/transfer/add', () => tap(screen, '确认转移'))
   await begin('李丁香')
   await app.restart()
 

@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { teamPatientView } from '../sandbox/patients'
 import { dateText, daysAgo } from '../sandbox/seed/dates'
-import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
+import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { messagesOf } from '../sandbox/seed/messages'
 import { PATIENT, patientsIn, teamPatientId, teamPatientOf, teamPatientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
@@ -240,7 +240,7 @@ test('whoever transfers a patient who has died is asked before the family is tol
   ])
 })
 
-test('a plan that goes along paused, or stays, is named, and the old team can end it after the move', async ({
+test('the old team can end a plan that stays with it after the move', async ({
   app,
   browser,
   page,
@@ -251,20 +251,8 @@ test('a plan that goes along paused, or stays, is named, and the old team can en
   const row = teamPatientId(PATIENT.stomach, TEAM.main)
   const route = `doctorId=member&fromTeamId=${TEAM.main}&transferType=PHYSICIAN&teamPatientIds=${row}`
   await app.open(`/pages/patient/manage/team/confirm?${route}`)
-  const plan = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.chemo, PATIENT.stomach))
-  plan.isPause = true
-  const movesPlans = screen.getByRole('switch', { name: '管理计划' })
-  await movesPlans.click()
+  await expect(screen.getByText('未同步的管理计划仍由本团队执行')).toBeVisible()
   await button(screen, '确认转移').click()
-  await expect(question).toContainText('化疗周期随访计划（石决明）已暂停，转移后需由新团队恢复，确定转移？')
-  await answer(app, '取消')
-  plan.isPause = false
-  await movesPlans.click()
-  await button(screen, '确认转移').click()
-  await expect(question).toContainText(
-    '化疗周期随访计划（石决明）未开启同步，仍由原团队管理，转移通过后可以终止，确定转移？',
-  )
-  await answer(app, '确定')
   await app.expectToast('申请成功')
   await app.visit(patientPage(PATIENT.stomach))
 

@@ -267,7 +267,6 @@ test('a transfer names who has left meanwhile and keeps its reason; the dead can
   await app.expectToast('夏青黛已离开团队，已从名单中移除')
   await expect(screen.getByRole('article')).toHaveCount(2)
   await tap(screen, '确认转移')
-  await answer(app, '确定')
   await app.expectToast('申请成功')
   const [sent] = sandbox.received('/team/patient/transfer/add')
   expect(sent?.model).toMatchObject({ reason: '就近治疗', patientIds: [PATIENT.stomach, PATIENT.dead] })
