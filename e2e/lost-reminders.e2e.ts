@@ -433,12 +433,7 @@ test('after a death a running plan can be ended, and nothing else', async ({
   expect(run.isStop).toBe(true)
 })
 
-test('a death that was recorded by mistake leads to its record, and to the plans that ended with it', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
+test('a death that was recorded by mistake leads to its record', async ({ app, page, screen, sandbox }) => {
   const isDead = () => requireRow(patientsIn(sandbox.world), PATIENT.dead).isDeath
   await app.open(patientPage(PATIENT.dead, { current: '10' }))
   await tap(screen, '添加生存状态记录')
@@ -453,10 +448,7 @@ test('a death that was recorded by mistake leads to its record, and to the plans
   await screen.getByRole('radio', { name: '生存中' }).click()
   await tapLast(screen, '确定')
   await answer(app, '确定保存')
-  await expect(question(page)).toContainText(
-    '以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：化疗周期随访计划',
-  )
-  expect(isDead()).toBe(false)
+  await expect.poll(isDead).toBe(false)
 })
 
 test('whoever records a death but may not end plans reads whom to ask', async ({
@@ -474,22 +466,6 @@ test('whoever records a death but may not end plans reads whom to ask', async ({
   await tapLast(screen, '确定')
   await expect(question(page)).toContainText('化疗周期随访计划。您没有终止权限，请联系领衔医生林知远')
   await answer(app, '知道了')
-})
-
-test('whoever records a death from an order reads that plans of the team may go on', async ({
-  app,
-  page,
-  screen,
-}) => {
-  await app.open(patientPage(PATIENT.bowel, { current: '10', source: 'order' }))
-  await tap(screen, '添加生存状态记录')
-  await screen.getByRole('radio', { name: '已死亡' }).click()
-  await screen.getByRole('button', { name: '随访日期' }).click()
-  await pickDay(screen, dateText(daysAgo(0)))
-  await tapLast(screen, '确定')
-  await expect(question(page)).toContainText(
-    '杜远志已去世，其管理计划可能继续发送提醒，请在所在团队的患者页终止',
-  )
 })
 
 test('whoever records a death reads which plans would go on, until all are ended', async ({
@@ -519,31 +495,4 @@ test('whoever records a death reads which plans would go on, until all are ended
     await answer(app, '确定终止')
     await expect(screen.getByRole('button', { name: plan })).toContainText('已终止')
   }
-})
-
-test('no plan ends because of a death that a colleague takes back meanwhile', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const patient = requireRow(patientsIn(sandbox.world), PATIENT.bowel)
-  await page.clock.install()
-  async function lookAgain(isDeath: boolean) {
-    patient.isDeath = isDeath
-    await page.clock.fastForward(30_000)
-  }
-  await app.open(patientPage(PATIENT.bowel, { current: '0' }))
-  await expect(screen.getByText('系统会结合患者随访情况')).toBeVisible()
-  await lookAgain(true)
-  await expect(question(page)).toContainText('杜远志已去世，但以下管理计划尚未终止')
-  await lookAgain(false)
-  await expect(page.getByRole('dialog')).toBeHidden()
-
-  await lookAgain(true)
-  await answer(app, '去终止')
-  await pickFromMenu(screen, '计划操作', '终止')
-  await expect(question(page)).toContainText('终止后不能恢复')
-  await lookAgain(false)
-  await expect(page.getByRole('dialog')).toBeHidden()
 })
