@@ -181,14 +181,15 @@ test('a carried-over plan names the admission that goes with a return of one pat
   await expect(question(page)).toContainText(uncertain(`杜远志（${day}）不同步`))
 })
 
-test('whoever issues a plan that is dated by the records reads whose tasks have passed', async ({
+test('whoever issues a plan that is dated by the records reads for whom it is over already', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
   const { world } = sandbox
-  requireRow(plansIn(world), PLAN.unused).isSynSystime = true
+  const plan = requireRow(plansIn(world), PLAN.unused)
+  Object.assign(plan, { isSynSystime: true, planNodes: plan.planNodes.slice(0, 1) })
   requireRow(patientsIn(world), PATIENT.newcomer).diagnosedAt = daysAgo(0, '00:00')
   await app.open(`/pages/management-plan/add-patient?planId=${PLAN.unused}`)
   const chooseDoctor = async () => {
@@ -200,15 +201,13 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
   for (const name of ['夏青黛', '陈广白']) await screen.getByRole('checkbox', { name }).click()
   await tapLast(screen, '确认')
   await tapLast(screen, '确定')
-  const notice = '按病历中的基线时间，陈广白有任务的日期已过，不会发送'
+  const notice = '按病历中的基线时间，陈广白的计划已结束，不会发送任务'
   await expect(question(page)).toContainText(notice)
   await answer(app, '确定')
   await app.expectToast('发放成功')
 
-  // The notice also comes on the patient's page, even if all tasks of the plan have passed.
+  // The notice also comes on the patient's page.
   removeRows(issuedPlansIn(world), ({ planId }) => planId === PLAN.unused)
-  const plan = requireRow(plansIn(world), PLAN.unused)
-  plan.planNodes = plan.planNodes.slice(0, 1)
   await app.open(patientPage(PATIENT.bowel, { source: 'patientList', current: '0' }))
   await tapLast(screen, '发放管理计划')
   await tapLast(screen, /选择管理计划/)
@@ -216,7 +215,7 @@ test('whoever issues a plan that is dated by the records reads whose tasks have 
   await chooseDoctor()
   await loseReply(page, '/management-plan/patient/bind')
   await answer(app, '确定')
-  await expect(question(page)).toContainText('杜远志有任务的日期已过，不会发送')
+  await expect(question(page)).toContainText('杜远志的计划已结束，不会发送任务')
 })
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {

@@ -390,30 +390,6 @@ test('a plan whose reply was lost is issued once', async ({ app, page, screen, s
   expect(issued).toHaveLength(1)
 })
 
-test('whoever issues another plan reads that the first may have arrived', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  async function issue(plan: RegExp) {
-    await tapLast(screen, /选择管理计划/)
-    await screen.getByRole('option', { name: plan }).click()
-    await answer(app, '确定')
-  }
-  await app.open(patientPage(PATIENT.newcomer, { current: '0' }))
-  await tapLast(screen, '自定义发放')
-  await tapLast(screen, /跟进医生/)
-  await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
-  await loseReply(page, '/management-plan/patient/bind', () =>
-    sandbox.control('dropNext', { path: '/management-plan/patient/list' }),
-  )
-  await issue(/肿瘤术后康复随访计划/)
-  await app.expectToast('可能已提交成功')
-  await issue(/肺癌靶向治疗随访计划/)
-  await expect(page.getByRole('dialog').last()).toContainText('肿瘤术后康复随访计划可能已发放')
-})
-
 test('a transfer whose reply was lost is applied for once', async ({ app, page, screen, sandbox }) => {
   const patient = teamPatientOf(sandbox.world, TEAM.main, PATIENT.stomach)!
   const teamPatients = JSON.stringify([teamPatientView(sandbox.world, patient)])

@@ -111,12 +111,9 @@ export async function withoutFollowers(
   return (await ask(question)) ? others : undefined
 }
 
-/**
- * Whether the first days of an issued plan had passed before it was issued. If all had, the plan has the status
- * Finished at once.
- */
-const isLate = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
-  status !== 'Stopped' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
+/** Whether an issued plan was over at once, since all its days had passed. The patient gets nothing from it. */
+const wasOverAtOnce = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
+  status === 'Finished' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
 
 /**
  * Issues a plan to patients. Refused if a colleague has paused the plan meanwhile, since the patients would get
@@ -136,7 +133,9 @@ export async function issuePlan(model: BindManagementPlanModel) {
       showLoading: true,
       async hasArrived() {
         const runs = await runsAmong([model.managementPlanId], model, { showError: false })
-        const issued = runs?.filter((run) => isUnfinished(run) || (plan.data?.isSynSystime && isLate(run)))
+        const issued = runs?.filter(
+          (run) => isUnfinished(run) || (plan.data?.isSynSystime && wasOverAtOnce(run)),
+        )
         return issued && model.patientIds.every((id) => issued.some(({ patientId }) => patientId === id))
       },
     },
@@ -146,10 +145,9 @@ export async function issuePlan(model: BindManagementPlanModel) {
 }
 
 /**
- * Names the patients who miss the first tasks of a plan that was just issued. If the baseline comes from their records,
- * these tasks may have been due long ago.
+ * Names the patients who get nothing from a plan that was just issued: the baseline in their records is too long ago.
  */
-export async function tellLateStarts(
+export async function tellWhoGetsNothing(
   ask: (notice: ModalOptions) => Promise<boolean>,
   { id, isSynSystime }: ManagementPlan,
   patients: PatientsInTeam,
@@ -157,10 +155,10 @@ export async function tellLateStarts(
   if (!isSynSystime) return
   const reading = runsAmong([id], patients, { showError: false })
   const runs = (await reading.catch(ignoreNetworkError)) ?? []
-  const late = patients.patientIds.flatMap(
-    (patientId) => runs.find((run) => run.patientId === patientId && isLate(run)) ?? [],
+  const over = patients.patientIds.flatMap(
+    (patientId) => runs.find((run) => run.patientId === patientId && wasOverAtOnce(run)) ?? [],
   )
-  if (!late.length) return
-  const content = `已发放。按病历中的基线时间，${namesOf(late)}有任务的日期已过，不会发送，请核对基线时间。`
+  if (!over.length) return
+  const content = `按病历中的基线时间，${namesOf(over)}的计划已结束，不会发送任务。请核对基线时间。`
   await ask({ content, showCancel: false })
 }
