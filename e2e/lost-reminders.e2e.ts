@@ -3,7 +3,6 @@ import { dateText, daysAgo, daysAhead } from '../sandbox/seed/dates'
 import { issuedCopy, issuedPlanId, issuedPlansIn } from '../sandbox/seed/issuedPlans'
 import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { PLAN, plansIn } from '../sandbox/seed/plans'
-import { recordsIn } from '../sandbox/seed/records'
 import { memberOf, TEAM } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import { removeRows, type World } from '../sandbox/world'
@@ -291,23 +290,6 @@ test("a patient's own plan says how many tasks an earlier node, a late start or 
   await expect(question(page)).toContainText('2个新任务的日期已过，确定保存？')
   await answer(app, '取消')
   bowel.beginAt = beginAt
-
-  // The baseline of the records is named, since all tasks may be over with it.
-  await screen.getByRole('switch', { name: '同步系统时间' }).click()
-  await tap(screen, '保存')
-  await expect(question(page)).toContainText(
-    /^基线时间将更新为最新的系统时间（[\d-]{10}），1个待执行的任务将过期，不会发送，2个新任务的日期已过，确定保存？/,
-  )
-  await answer(app, '取消')
-
-  // With this baseline the return is lost only because the same edit moves it.
-  for (const record of recordsIn(sandbox.world))
-    if (record.patientId === PATIENT.bowel) record.diagnosisTime = dateText(daysAgo(19))
-  await moveReturn(app)
-  await expect(question(page)).toContainText(
-    `（${dateText(daysAgo(19))}），1个待执行的任务将过期，不会发送，2个新任务的日期已过，确定保存？`,
-  )
-  await answer(app, '取消')
   await app.back()
   await answer(app, '暂不保存')
 
@@ -345,43 +327,6 @@ test("whoever deletes a patient's plan, or a return in it, reads which admission
   await expect(question(page)).toContainText(`${admission}的入院预约将被删除，确定保存？`)
 })
 
-test('whoever moves a return reads that it keeps its day if it was put off, and is not sent twice', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const task = requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).nodes.at(-1)?.tasks[0]
-  const moveIt = async () => {
-    await pickFromMenu(screen, '计划操作', '编辑')
-    await tap(screen, /^化疗开始后3周/)
-    await turnWheel(screen.getByRole('dialog', { name: '节点时间' }), 0, /^4$/)
-    await answer(app, '完成')
-    await tap(screen, '保存')
-  }
-  const giveUp = async () => {
-    await answer(app, '取消')
-    await app.back()
-    await answer(app, '暂不保存')
-  }
-
-  Object.assign(task ?? {}, { outcome: 'sent' })
-  await app.open(patientPage(PATIENT.bowel, { current: '0' }))
-  await moveIt()
-  await expect(question(page)).toContainText('已发送的1个任务改期后不会重发，确定保存？')
-  await giveUp()
-
-  Object.assign(task ?? {}, { outcome: undefined, postponedTo: `${dateText(daysAhead(4))} 00:00:00` })
-  await moveIt()
-  const notice = '1个延后过的任务仍保留延后的日期'
-  await expect(question(page)).toContainText(`${notice}，确定保存？`)
-  await giveUp()
-
-  await tap(screen, /基线时间/)
-  await pickDay(screen, dateText(daysAgo(13)))
-  await expect(question(page)).toContainText(`${notice}，确定设置？`)
-})
-
 test('whoever dates a paused plan, or resumes one node of it, reads that nothing goes out', async ({
   app,
   page,
@@ -391,7 +336,7 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
   await app.open(patientPage(PATIENT.bowel, { current: '0' }))
   await tap(screen, /基线时间/)
   await pickDay(screen, dateText(daysAhead(6)))
-  await expect(question(page)).toContainText('将按计划发送1个任务，已发送的5个不会重发，确定设置？')
+  await expect(question(page)).toContainText('已发送的5个任务不会重发，确定设置？')
   // A colleague pauses the plan meanwhile.
   requireRow(issuedPlansIn(sandbox.world), BOWEL_PLAN).isPause = true
   await answer(app, '确定')
@@ -403,7 +348,7 @@ test('whoever dates a paused plan, or resumes one node of it, reads that nothing
 
   await tap(screen, /基线时间/)
   await pickDay(screen, dateText(daysAhead(6)))
-  await expect(question(page)).toContainText('将在恢复计划后发送1个任务，已发送的5个不会重发，确定设置？')
+  await expect(question(page)).toContainText('已发送的5个任务不会重发，确定设置？')
   await answer(app, '确定')
   await app.expectToast('更新成功，恢复整个计划后才会发送')
 })

@@ -303,16 +303,13 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   await answer(app, '取消')
   // A later baseline starts the plan again, for the next course of the treatment.
   await setBaseline(dateText(daysAhead(7)))
-  await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务，已发送的5个不会重发')
+  await expect(page.getByRole('dialog')).toContainText('已发送的5个任务不会重发')
   await answer(app, '取消')
   expect(dateText(issued.beginAt)).toBe(begun)
 
   await setBaseline(wrong)
   await answer(app, '确定')
   await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toContainText('已结束')
-  await setBaseline(begun)
-  await expect(page.getByRole('dialog')).toContainText('将按计划发送6个任务')
-  await answer(app, '取消')
   const second = { ...issued, id: 'second-run', beginAt: undefined }
   issuedPlansIn(sandbox.world).push(second)
   const refusal = '该患者正在执行同一管理计划，不能再更改已结束的计划'
@@ -325,6 +322,10 @@ test('a wrong year is asked about, and the date of a plan that is over can be co
   second.planId = 'copy'
   await tapLast(screen, /^基线时间/)
   await app.expectToast(refusal)
+
+  second.isStop = true
+  await setBaseline(begun)
+  await expect(screen.getByRole('button', { name: /肺癌靶向治疗随访计划/ })).toContainText('进行中')
 })
 
 /** Issues 免疫治疗不良反应监测计划, and comes back to the patient. */
@@ -353,7 +354,7 @@ test('a recommended plan shows beside an older one once it is issued, and asks f
   await answer(app, '立即设置')
   // The records give an old date, with which the whole plan would be over at once.
   await expect(page.getByRole('dialog')).toContainText(
-    /系统保存的执行基线时间为\d{4}-\d\d-\d\d，是否同步？同步后，全部5个任务均已过期，不会发送。/,
+    /系统保存的执行基线时间为\d{4}-\d\d-\d\d，是否同步？同步后，没有待发送的任务。/,
   )
   await answer(app, '取消')
   await tapLast(screen.getByRole('dialog', { name: '基线时间' }), '完成')

@@ -28,54 +28,26 @@ test.each([
 ])('on %s, a new baseline is asked about only if something is lost by it', (_, today) => {
   const told = (day: string, before: string | undefined, statuses: ExecStatus[]) => {
     const effect = baselineEffect(nodesFrom(before, statuses), day, today)
-    return [effect.past, baselineEffectText({ beginTime: before }, effect)]
+    return [effect.past, baselineEffectText(effect)]
   }
   expect(told(today, undefined, NEVER_SENT)).toEqual([0, undefined])
   expect(told('2026-12-20', undefined, NEVER_SENT)).toEqual([2, undefined])
-  expect(told('2026-01-03', undefined, NEVER_SENT)).toEqual([3, '全部3个任务均已过期，不会发送'])
+  const nothing = '没有待发送的任务'
+  expect(told('2026-01-03', undefined, NEVER_SENT)).toEqual([3, nothing])
   expect(told('2026-12-27', '2026-12-28', WAITING)).toEqual([0, undefined])
   expect(told('2025-12-28', '2026-12-28', WAITING)).toEqual([2, '2个待执行的任务将过期，不会发送'])
-  const anew = '将按计划发送2个任务，已发送的1个不会重发'
-  expect(told('2027-01-04', '2026-12-28', WAITING)).toEqual([0, anew])
-  expect(told('2026-12-28', '2025-12-28', OVER)).toEqual([0, anew])
-  expect(told('2027-01-04', '2025-12-28', ['Expired', 'Expired'])).toEqual([0, '将按计划发送2个任务'])
-  const nothing = '没有待发送的任务，已发送的'
-  expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, `${nothing}1个不会重发`])
-  const allSent = [0, `${nothing}3个不会重发`]
+  expect(told('2027-01-04', '2026-12-28', WAITING)).toEqual([0, '已发送的1个任务不会重发'])
+  expect(told('2027-01-04', '2025-12-28', OVER)).toEqual([0, '已发送的1个任务不会重发'])
+  expect(told('2027-01-04', '2025-12-28', ['Expired', 'Expired'])).toEqual([0, undefined])
+  expect(told('2025-12-29', '2025-12-28', OVER)).toEqual([2, nothing])
+  const allSent = [0, '已发送的3个任务不会重发']
   expect(told('2027-01-04', '2026-11-24', ['sent', 'Done', 'UnDone'])).toEqual(allSent)
-  const onePaused = [0, '将按计划发送1个任务，已发送的1个不会重发']
-  expect(told('2027-01-04', '2026-12-28', ['sent', 'Pause', 'WaitingDo'])).toEqual(onePaused)
-  // The next course begins today, before the last task of the former one.
-  expect(told(today, '2026-12-14', ['sent', 'Done', 'sent', 'WaitingDo', 'WaitingDo'])).toEqual([
-    0,
-    '将按计划发送2个任务，已发送的3个不会重发',
-  ])
 })
 
-test.each<[string, string, ExecStatus, string]>([
-  [
-    'into the past',
-    '2025-12-28',
-    'WaitingDo',
-    '1个待执行的任务将过期，不会发送，1个延后过的任务仍保留延后的日期',
-  ],
-  [
-    'to the next course',
-    '2027-01-18',
-    'WaitingDo',
-    '将按计划发送1个任务，已发送的1个不会重发，1个延后过的任务仍保留延后的日期',
-  ],
-  [
-    'to the next course, with its node paused',
-    '2027-01-18',
-    'Pause',
-    '将按计划发送1个任务，已发送的1个不会重发',
-  ],
-])('a task that was put off keeps its own day when the baseline moves %s', (_, day, execStatus, told) => {
-  const nodes = nodesFrom('2026-12-28', ['sent', execStatus, 'WaitingDo'])
+test('a task that was put off keeps its own day when the baseline moves into the past', () => {
+  const nodes = nodesFrom('2026-12-28', ['sent', 'WaitingDo', 'WaitingDo'])
   nodes[1]!.managementPlanPatientTasks![0]!.planExecTime = '2027-02-01 00:00:00'
-  const effect = baselineEffect(nodes, day, '2026-12-28')
-  expect(baselineEffectText({ beginTime: '2026-12-28' }, effect)).toBe(told)
+  expect(baselineEffect(nodes, '2025-12-28', '2026-12-28')).toMatchObject({ coming: 1, lost: 1 })
 })
 
 test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([

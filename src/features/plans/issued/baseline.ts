@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { dayOf, formatDate } from '@/common/dates'
-import type { ExecStatus, ManagementPlanPatient, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
+import type { ExecStatus, PlanNode, PlanPatientNode, PlanPatientTask } from '../api'
 import { nodeDays } from '../plan'
 
 const UNSENT: (ExecStatus | undefined)[] = ['WaitingDo', 'Pause', 'Expired']
@@ -24,67 +24,37 @@ export function baselineEffect(
     const due = dayjs(day).add(nodeDays(node), 'day').format('YYYY-MM-DD')
     return tasksOf([node]).map((task) => {
       const before = dayOf(task.planExecTime)
-      const hasOwnDay = isPutOff(task, node)
-      const isUnsent = UNSENT.includes(task.execStatus)
-      const isPaused = task.execStatus === 'Pause'
-      return { before, after: hasOwnDay ? before : due, hasOwnDay, isUnsent, isPaused }
+      return {
+        before,
+        after: isPutOff(task, node) ? before : due,
+        isUnsent: UNSENT.includes(task.execStatus),
+      }
     })
   })
   const unsent = tasks.filter(({ isUnsent }) => isUnsent)
   const past = unsent.filter(({ after }) => after < today)
   return {
-    /** The tasks that are still to come with the new baseline. Those that were put off keep their own date. */
-    coming: unsent.filter(({ after }) => after >= today),
+    coming: unsent.length - past.length,
     past: past.length,
-    /** The number of tasks that have gone out. They never do so again. */
-    sent: tasks.length - unsent.length,
     /** The number of tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
-    /**
-     * Whether the plan starts over, as for the next course of a treatment: no task was still to come, or some that have
-     * gone out get a date in the future.
-     */
-    startsAnew:
-      unsent.every(({ before }) => before < today) ||
-      tasks.some(({ before, after, isUnsent }) => !isUnsent && before <= today && after > today),
+    /** The number of tasks that have gone out and get a date in the future, as for the next course of a treatment. */
+    again: tasks.filter(({ before, after, isUnsent }) => !isUnsent && before <= today && after > today)
+      .length,
   }
 }
 
-type Effect = ReturnType<typeof baselineEffect>
-type Dated = Pick<ManagementPlanPatient, 'beginTime' | 'isPause'>
-
 /**
- * What a new baseline does to tasks, as texts. `due` tasks will go out on their planned day, and `postponed` ones on a
- * day of their own.
+ * The text that says what the patient misses with a new baseline, to be confirmed before it is saved; undefined if he
+ * misses nothing.
  */
-function effectTexts(
-  { beginTime, isPause }: Dated,
-  { coming, past, sent, lost, startsAnew }: Effect,
-  { due, postponed }: { due: number; postponed: number },
-) {
-  if (!beginTime) return past && !coming.length ? [`全部${past}个任务均已过期，不会发送`] : []
-  if (lost) return [lostTasksText(lost)]
-  if (!startsAnew) return []
-  const next = due
-    ? `将${isPause ? '在恢复计划后' : '按计划'}发送${due}个任务`
-    : !postponed && '没有待发送的任务'
-  return [next, sent && `已发送的${sent}个不会重发`]
-}
-
-/**
- * The text that tells the doctor which tasks a new baseline affects, to be confirmed before the baseline is saved;
- * undefined if there are none.
- */
-export function baselineEffectText(plan: Dated, effect: Effect) {
-  // In a paused plan all tasks are paused until it is resumed. A node that is paused alone stays paused.
-  const tasks = effect.coming.filter(({ isPaused }) => plan.isPause || !isPaused)
-  const postponed = tasks.filter(({ hasOwnDay }) => hasOwnDay).length
-  const texts = effectTexts(plan, effect, { due: tasks.length - postponed, postponed })
-  return [...texts, postponed && postponedTasksText(postponed)].filter(Boolean).join('，') || undefined
+export function baselineEffectText({ coming, lost, again }: ReturnType<typeof baselineEffect>) {
+  if (lost) return lostTasksText(lost)
+  if (again) return `已发送的${again}个任务不会重发`
+  return coming ? undefined : '没有待发送的任务'
 }
 
 export const lostTasksText = (count: number) => `${count}个待执行的任务将过期，不会发送`
-export const postponedTasksText = (count: number) => `${count}个延后过的任务仍保留延后的日期`
 
 /** The toast after a change to a paused plan, which sends nothing until it is resumed. */
 export const PAUSED_NOTICE = '更新成功，恢复整个计划后才会发送'
@@ -102,48 +72,23 @@ export const baselineNotice = (day: string, { past }: { past: number }) =>
 const idsIn = (nodes: readonly PlanNode[]) =>
   nodes.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
 
-/** A patient's nodes as an edit of the plan leaves them, without the tasks that it adds. */
-export const keptNodes = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
-  nodes.flatMap((node): PlanPatientNode[] => {
-    const now = edited.find(({ id }) => id === node.id)
-    if (!now) return []
-    const { nodeTime, nodeTimeType } = now
-    const managementPlanPatientTasks = tasksOf([node]).filter(({ id }) => idsIn([now]).includes(id))
-    return [{ ...node, nodeTime, nodeTimeType, managementPlanPatientTasks }]
-  })
-
-/** The tasks that an edit of the plan keeps, each with the number of days by which the edit moves its node. */
-const keptBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
-  keptNodes(edited, nodes).flatMap((node) => {
-    const moved = nodeDays(node) - nodeDays(nodes.find(({ id }) => id === node.id) ?? {})
-    return tasksOf([node]).map((task) => ({ task, moved, hasOwnDay: isPutOff(task, node) }))
-  })
-
 /**
  * The tasks that the patient loses by an edit of the plan: they are still to come, and the edit moves them into the
  * past.
  */
 export const lostBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[], today?: string) =>
-  keptBy(edited, nodes)
-    .filter(
-      ({ task, hasOwnDay, moved }) =>
-        !hasOwnDay && isStillToSend(task, 0, today) && !isStillToSend(task, moved, today),
+  edited.flatMap((now) => {
+    const node = nodes.find(({ id }) => id === now.id)
+    if (!node) return []
+    const moved = nodeDays(now) - nodeDays(node)
+    return tasksOf([node]).filter(
+      (task) =>
+        idsIn([now]).includes(task.id) &&
+        !isPutOff(task, node) &&
+        isStillToSend(task, 0, today) &&
+        !isStillToSend(task, moved, today),
     )
-    .map(({ task }) => task)
-
-/** The tasks still to come that were put off, and so keep their own date although the edit moves their node. */
-export const stayingIn = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
-  keptBy(edited, nodes).filter(({ task, hasOwnDay, moved }) => moved && hasOwnDay && isStillToSend(task))
-
-/** Whether the patient has got a task. It is not sent again, wherever its node moves. */
-export const hasGoneOut = ({ execStatus }: PlanPatientTask) => !UNSENT.includes(execStatus)
-
-/** The tasks that the patient has got already, and whose node moves to a day still to come. */
-export const sentBefore = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
-  keptBy(edited, nodes).filter(
-    ({ task, moved }) =>
-      moved && hasGoneOut(task) && isStillToSend({ ...task, execStatus: 'WaitingDo' }, moved),
-  )
+  })
 
 /** The tasks that an edit of the plan deletes. */
 export const deletedBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>

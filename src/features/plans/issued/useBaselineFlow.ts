@@ -78,7 +78,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const nodes = rowsOf(await requestNodes(plan.id, COVERED))
     if (!nodes) return 'failed'
     const effect = day ? baselineEffect(nodes, day) : undefined
-    const consequence = effect && baselineEffectText(plan, effect)
+    const consequence = effect && baselineEffectText(effect)
     const question = fromRecords
       ? {
           title: '同步时间',
