@@ -82,7 +82,7 @@ test('among the patients of a plan, the remark or the disease says whom the doct
   await pickFromMenu(screen, '更多操作', '删除')
   await screen.locator('.patient', { hasText: '住3床' }).getByRole('checkbox').click()
   await tap(screen, '下一步')
-  await expect(page.getByRole('dialog')).toContainText('王秀英（住3床）（基线时间')
+  await expect(page.getByRole('dialog')).toContainText('王秀英（住3床）')
   await answer(app, '删除')
   await app.expectToast('删除成功！')
   const left = issuedCopiesOf(sandbox.world, PLAN.chemo).map(({ patientId }) => patientId)

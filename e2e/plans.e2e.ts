@@ -412,7 +412,7 @@ test('what patients have run of a plan can be read when the team has deleted it'
   issuedPlansIn(sandbox.world).push(run)
   await app.open(`/pages/management-plan/detail?id=${PLAN.unused}`)
   await fromMenu(app, '删除')
-  await expect(page.getByRole('dialog')).toContainText('已有1名患者执行过该计划。')
+  await expect(page.getByRole('dialog')).toContainText('确定删除该管理计划？')
   await answer(app, '确定')
   await app.expectToast('删除成功！')
   await app.visit(patientPage(PATIENT.lung, { current: '0', planPatientId: run.id }))

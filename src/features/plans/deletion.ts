@@ -1,5 +1,6 @@
 import { formatDate } from '@/common/dates'
 import { withUnsentItem } from '@/common/edits/unsentForms'
+import { groupBy } from '@/common/grouping'
 import { NetworkError, request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
@@ -50,12 +51,8 @@ export async function deleteIdlePlan(
     await screen.ask({ content: '该管理计划正在执行中,暂时无法删除', showCancel: false })
     return false
   }
-  const runs =
-    owner === '/management-plan' ? await plansIssuedFrom({ managementPlanId: id, teamId: team.id }) : []
-  if (!runs) return false
-  const patients = new Set(runs.map(({ patientId }) => patientId)).size
   const admissions = owner === '/management-plan/patient' ? await admissionsText([{ id }]) : ''
-  const content = `确定删除该管理计划？${patients ? `已有${patients}名患者执行过该计划。` : ''}${admissions}`
+  const content = `确定删除该管理计划？${admissions}`
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
   if (!shown) return false
@@ -80,22 +77,10 @@ export async function deleteIssuedFromEditor(id: string, screen: Screen, unsentN
   return (await write('/management-plan/patient/delete-plan', { id }, options)).success
 }
 
-const SHOWN = 3
-
-/** Patients' names, each with the baseline of the issued plan: "林半夏（基线时间2025-03-09）". */
-function runsText(
-  rows: readonly ManagementPlanPatient[],
-  all: readonly ManagementPlanPatient[],
-  shown = rows.length,
-) {
-  const names = rows.slice(0, shown).map((row) => {
-    const baseline = row.beginTime ? `基线时间${formatDate(row.beginTime)}` : '未设置基线时间'
-    return `${namesOf([row], all)}（${baseline}）`
-  })
-  return (
-    names.join('、') +
-    (rows.length > shown ? `等${new Set(rows.map(({ patientId }) => patientId)).size}人` : '')
-  )
+/** The patient's name with the baseline of the issued plan: "林半夏（基线时间2025-03-09）". */
+function runText(run: ManagementPlanPatient, all: readonly ManagementPlanPatient[]) {
+  const baseline = run.beginTime ? `基线时间${formatDate(run.beginTime)}` : '未设置基线时间'
+  return `${namesOf([run], all)}（${baseline}）`
 }
 
 /**
@@ -114,10 +99,14 @@ export async function deleteIssuedPlans(
   const keepsAnother = ({ patientId }: ManagementPlanPatient) =>
     staying.some((run) => run.patientId === patientId)
   const some = rows.filter(keepsAnother)
-  const all = rows.filter((row) => !keepsAnother(row))
+  const leaving = groupBy(
+    rows.filter((row) => !keepsAnother(row)),
+    ({ patientId }) => patientId,
+  )
   const content = [
-    all.length && `删除后这些患者将与此管理计划解绑：${runsText(all, rows, SHOWN)}`,
-    some.length && `仅删除所选的这一次，患者的其他执行记录保留：${runsText(some, rows)}`,
+    leaving.length && `删除后这些患者将与此管理计划解绑：${namesOf(leaving.map(({ items }) => items[0]))}`,
+    some.length &&
+      `仅删除所选的这一次，患者的其他执行记录保留：${some.map((run) => runText(run, rows)).join('、')}`,
   ]
   const question = {
     title: '确定删除患者？',
@@ -127,9 +116,9 @@ export async function deleteIssuedPlans(
   if (rows.length && !(await screen.ask(question))) return false
 
   async function remove() {
-    if (all.length) {
+    if (leaving.length) {
       const { managementPlanId: planId, teamId } = plan
-      const patientIdList = [...new Set(all.map(({ patientId }) => patientId))]
+      const patientIdList = leaving.map(({ key }) => key)
       const path = '/management-plan/patient/delete-patient-list'
       if (!(await write(path, { planId, teamId, patientIdList })).success) return false
     }
