@@ -23,12 +23,6 @@ async function fillIn(screen: Locator) {
   await tap(screen, /出生日期/)
 }
 
-/** Submits the new patient, and confirms the entries. */
-async function submit(app: App) {
-  await tap(app.screen, '提交')
-  await answer(app, '确定')
-}
-
 /** Adds 苏木香 on the server, but loses the reply. */
 async function addUnheard(app: App, sandbox: Sandbox) {
   const { page, screen } = app
@@ -39,7 +33,7 @@ async function addUnheard(app: App, sandbox: Sandbox) {
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
   await loseReply(page, '/team/addPatient', () => sandbox.control('dropNext', { path: '/team/patient/list' }))
-  await submit(app)
+  await tap(screen, '提交')
   await app.expectToast('可能已提交成功')
 }
 
@@ -57,7 +51,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
 
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('苏木香')
-  await submit(app)
+  await tap(screen, '提交')
   await app.expectToast('请完善患者信息')
   // The phone ends the app once the draft is stored.
   await expect
@@ -76,7 +70,7 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await setHidden(page, true)
   await setHidden(page, false)
   await screen.getByLabel('联系方式').fill('137-0000-0000')
-  await interrupt(sandbox, '/team/addPatient', () => submit(app))
+  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'))
   await tap(screen, '取消')
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
   sandbox.control('release', {})
@@ -96,49 +90,32 @@ test('a data manager adds a patient, sees the total rise, and finds her by name 
   await expect(screen).toContainText('苏木香')
 })
 
-test('all entries are checked before a patient is added, and whoever is missing is named', async ({
+test('whoever types a patient over one who was not added reads all entries first', async ({
   app,
   page,
   screen,
   sandbox,
 }) => {
   const question = page.getByRole('dialog').last()
-  const added = () => sandbox.received('/team/addPatient')
   await app.open(LIST, { as: 'dataManager' })
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('陈静')
   await fillIn(screen)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
-  await interrupt(sandbox, '/team/addPatient', () => submit(app))
-  // The phone ends the app before the server has answered. The data manager empties the form for the next patient.
-  await app.restart()
+  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
+  // The type, the sex and the date of birth stay in the form.
   for (const field of ['姓名', '证件号码', '联系方式']) await screen.getByLabel(field).fill('')
   await tap(screen, '取消')
-  await app.restart()
 
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('刘阳')
-  await fillIn(screen)
-  await pickDay(screen, '1970-03-09')
   await screen.getByLabel('证件号码').fill('E00000002')
   await screen.getByLabel('联系方式').fill('13700000000')
   await tap(screen, '提交')
-  await expect(question).toContainText('刘阳，护照，E00000002，女，1970-03-09，13700000000')
-  await answer(app, '取消')
-  await screen.getByLabel('姓名').fill('刘洋')
-  await tap(screen, '提交')
-  await expect(question).toContainText(/^不确定是否已添加，请先搜索：陈静 电话尾号0000\s*请核对：刘洋/)
-  expect(added()).toHaveLength(1)
-  // Only a patient with the same ID number would be looked for.
-  sandbox.control('dropNext', { path: '/team/patient/list' })
+  await expect(question).toContainText('请核对：刘阳，护照，E00000002，女，1970-03-09，13700000000')
   await answer(app, '确定')
   await app.expectToast('添加成功')
-
-  await tap(screen, '添加患者')
-  await screen.getByLabel('姓名').fill('周建军')
-  await tap(screen, '提交')
-  await expect(question).toContainText(/^请核对：周建军取消/)
 })
 
 test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
@@ -181,7 +158,7 @@ test('a patient whom the server has refused waits in the form, and is no unsent 
   await app.open(LIST, { as: 'dataManager' })
   await tap(screen, '添加患者')
   await screen.getByLabel('姓名').fill('苏木香')
-  await submit(app)
+  await tap(screen, '提交')
   await app.expectToast('请完善患者信息')
   await tap(screen, '取消')
   await expect(screen.getByRole('dialog')).toHaveCount(0)
@@ -205,7 +182,7 @@ test('a new patient whom the server never got is listed on the doctors’ platfo
   await fillIn(screen)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('联系方式').fill('13700000000')
-  await interrupt(sandbox, '/team/addPatient', () => submit(app), 'dropNext')
+  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
   // The next patient is not submitted after all.
   await screen.getByLabel('姓名').fill('陈静')
   await tap(screen, '提交')
@@ -221,24 +198,15 @@ test('a new patient whom the server never got is listed on the doctors’ platfo
 
 test('the form lets go of a patient who was added although the reply was lost', async ({
   app,
-  page,
   screen,
   sandbox,
 }) => {
   await addUnheard(app, sandbox)
-  // Submitting her again with a corrected number would add her twice.
-  const idCard = screen.getByLabel('证件号码')
-  await idCard.fill('E00000010')
-  await tap(screen, '提交')
-  await expect(page.getByRole('dialog').last()).toContainText('请先搜索：苏木香 电话尾号0000')
-  await answer(app, '取消')
-  await idCard.fill('E00000001')
-
   // The server has the first phone number, so with another one the form must not count as saved.
   const phone = screen.getByLabel('联系方式')
   await phone.fill('13700000001')
   await app.restart()
-  await interrupt(sandbox, '/team/addPatient', () => submit(app), 'dropNext')
+  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
   await app.expectToast('可能已提交成功')
   await phone.fill('13700000000')
   await app.restart()
@@ -249,11 +217,12 @@ test('the form lets go of a patient who was added although the reply was lost', 
 
 test('a patient who has left the team again is not taken for the one who is being added', async ({
   app,
+  screen,
   sandbox,
 }) => {
   await addUnheard(app, sandbox)
   Object.assign(teamPatientsIn(sandbox.world).at(-1) ?? {}, { status: 'Transfer' })
-  await submit(app)
+  await tap(screen, '提交')
   await app.expectToast('该证件号码已存在')
 })
 

@@ -59,7 +59,7 @@ const LOCALSTORAGE_WHITE_KEYS = [
   ...['user_id', 'token', 'user', 'userId', 'signOuts'],
   // The keys of unsent texts, which are not part of the cache.
   ...['outbox', /^(about-)?im-/, /^form-/, /^create-team/],
-  ...['signatures', 'newVersions', 'reportLocks', 'uncertain', 'unansweredPatients'],
+  ...['signatures', 'newVersions', 'reportLocks', 'uncertain'],
 ]
 
 /** Keys that survive a sign-out. All others are removed, since they may hold a patient's data or a draft. */

@@ -19,10 +19,3 @@ declare module '@/common/server/endpoints' {
     '/team/addPatient': Create<EnteredPatient & { teamId?: string }>
   }
 }
-
-declare module '@/common/storage' {
-  interface StorageKeys {
-    /** The patients whom the data manager has submitted without an answer since one was last added. */
-    unansweredPatients: Pick<EnteredPatient, 'name' | 'idCard' | 'phoneNo'>[]
-  }
-}
