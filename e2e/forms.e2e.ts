@@ -147,7 +147,7 @@ test('a report that a later one has overtaken is answered only after a question,
 
   await tap(screen, '确认发送')
   await expect(dialog).toContainText(
-    /林半夏\d+月\d+日 \d\d:\d\d又反馈了腹泻，仍要回复\d+月\d+日 \d\d:\d\d的这条吗？\s*忽略对团队所有医生生效/,
+    /林半夏\d+月\d+日 \d\d:\d\d又反馈了腹泻，仍要回复\d+月\d+日 \d\d:\d\d的这条吗？/,
   )
   await answer(app, '取消')
   expect(overtaken()).toMatchObject({ physicianProcStatus: 'Pending' })
@@ -310,8 +310,6 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   await backgroundBriefly(page)
   await expect(screen.getByText('患者已去世，不能回复')).toBeVisible()
   await tap(screen, '忽略这条')
-  await expect(page.getByRole('dialog')).toContainText('对肿瘤全程管理组所有医生生效')
-  await answer(app, '确定')
   await app.expectRoute('pages/home')
   expect(requireRow(formRecordsIn(sandbox.world), 'form-record-11').physicianProcStatus).toBe('Ignore')
 
@@ -319,26 +317,6 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   await app.visit(`${RECORD}?id=form-record-11`)
   await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('请口服补液盐')
   await expect(screen).not.toContainText('不能回复')
-})
-
-test('a report that a colleague answers is not ignored by whoever was just asked', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
-  await app.open(`${RECORD}?id=form-record-1`, lead)
-  await tap(screen, '忽略这条')
-  Object.assign(requireRow(formRecordsIn(sandbox.world), 'form-record-1'), {
-    reply: '继续服药',
-    msgType: 'Text',
-  })
-  await backgroundBriefly(page)
-  await expect(screen.getByPlaceholder('请输入干预内容')).toHaveValue('继续服药')
-  await answer(app, '确定')
-  await app.expectToast('该待办已有变化')
-  expect(sandbox.received('/form/record/batch-physician-proc')).toEqual([])
 })
 
 test('an answer that was being written as the patient died reaches no family', async ({
@@ -358,9 +336,6 @@ test('feedback is ignored for one patient, or for what the filter shows', async 
   const shown = screen.getByText(/共\d+个患者，\d+条反馈/)
   const ignoreAll = async () => {
     await screen.getByRole('button', { name: '全部忽略' }).click()
-    const [count] = /\d+(?=条)/.exec((await shown.textContent()) ?? '') ?? []
-    await expect(app.page.getByRole('dialog')).toContainText(`忽略这${count}条反馈？`)
-    await answer(app, '确定')
     await expect(screen).toContainText('暂无数据')
   }
   const choose = async (current: string, next: string) => {

@@ -280,12 +280,10 @@ test('a warning becomes an adverse event, and records are marked as known @main-
   await card.getByRole('button', { name: '知道了' }).click()
   await expect(screen).toContainText('共3个患者，9条预警')
   await screen.getByRole('button', { name: '全部已知' }).click()
-  await expect(app.page.getByRole('dialog')).toContainText('将这9条预警标为已知？')
-  await answer(app, '确定')
   await expect(screen).toContainText('暂无数据')
 })
 
-test('all known settles the warnings that are loaded, whose teams it names, and no others', async ({
+test('all known settles the warnings that are loaded, and no others', async ({
   app,
   browser,
   screen,
@@ -300,9 +298,7 @@ test('all known settles the warnings that are loaded, whose teams it names, and 
   await app.open('/pages/patient/warning-record?allTeam=true')
   await expect(screen.getByRole('article')).toHaveCount(10)
   await tap(screen, '全部已知')
-  await expect(app.page.getByRole('dialog')).toContainText(
-    /对肿瘤全程管理组、乳腺肿瘤随访组所有医生生效。\s*其中3级及以上：白玉竹/,
-  )
+  await expect(app.page.getByRole('dialog')).toContainText(/将这\d+条预警标为已知？\s*其中3级及以上：白玉竹/)
 
   // A colleague has marked one of the later warnings as known.
   const colleague = await secondPhone(browser, sandbox)

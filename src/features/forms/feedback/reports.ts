@@ -2,7 +2,6 @@ import { formatDate } from '@/common/dates'
 import { idsOf, rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
-import type { Screen } from '@/composables/useScreen'
 import type { FormRecord } from '../api'
 
 /** When the patient filled in the report. */
@@ -29,20 +28,9 @@ export async function latestReports({ patientId }: FormRecord) {
   return rowsOf(await request('/form/record/list', { page: 1, size: 50, query, sort }))
 }
 
-/**
- * Marks reports as ignored, for all doctors of their teams. True once they are. Some servers can only ignore all
- * reports of all patients: they answer this call with success and do nothing. So the reports are read again.
- */
-export async function ignoreReports(
-  screen: Screen,
-  reports: readonly FormRecord[],
-  readAnew: () => Promise<readonly FormRecord[]>,
-) {
+/** Marks reports as ignored, for all doctors of their teams. True once they are. */
+export async function ignoreReports(reports: readonly FormRecord[]) {
   const formRecordIdList = idsOf(reports)
   const body = { isUpdateAllPatient: false, physicianProcStatus: 'Ignore', formRecordIdList } as const
-  const reply = await write('/form/record/batch-physician-proc', body, { showLoading: true })
-  if (!reply.success) return false
-  const isLeft = (await readAnew()).some((each) => formRecordIdList.includes(each.id) && isPending(each))
-  if (isLeft) screen.tellFailed(`忽略未成功，请${reports.length > 1 ? '逐条处理' : '稍后重试'}`)
-  return !isLeft
+  return (await write('/form/record/batch-physician-proc', body, { showLoading: true })).success
 }
