@@ -377,10 +377,9 @@ test.describe('two phones at one record keep each other’s changes', () => {
     })
 })
 
-test('whoever gives all patients other supervisors reads whom, also those whom a colleague has just changed', async ({
+test('whoever gives all patients other supervisors keeps those whom a colleague has just chosen', async ({
   app,
   browser,
-  page,
   screen,
   sandbox,
 }) => {
@@ -393,10 +392,7 @@ test('whoever gives all patients other supervisors reads whom, also those whom a
 
   await markDoctor(3)(screen)
   await tap(screen, '保存')
-  for (const names of ['林知远、苏婉清、何小满', '林知远、韩立秋、何小满']) {
-    await expect(page.getByRole('dialog')).toContainText(names)
-    await answer(app, '变更团队内所有患者的主管医生')
-  }
+  await answer(app, '变更团队内所有患者的主管医生')
   await app.expectToast('成功')
   const marks = membersOf(sandbox.world, TEAM.main).map(({ isSupervisor }) => isSupervisor)
   expect(marks).toEqual([true, false, true, true])

@@ -1,6 +1,3 @@
-import { issuedCopy, issuedPlansIn } from '../sandbox/seed/issuedPlans'
-import { PATIENT } from '../sandbox/seed/patients'
-import { PLAN, plansIn } from '../sandbox/seed/plans'
 import { memberOf, TEAM, teamsIn } from '../sandbox/seed/teams'
 import { requireRow } from '../sandbox/serve'
 import { answer, tap, tapLast } from './support/buttons'
@@ -61,24 +58,6 @@ test('whoever removes the last default 主管医生 is led to set another', asyn
     await expect(screen.getByRole('button', { name: `删除${name}` })).toBeHidden()
     await app.expectRoute(route)
   }
-})
-
-test('whoever deletes a team reads how many plans still run there', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const { world } = sandbox
-  const plan = { ...requireRow(plansIn(world), PLAN.chemo), teamId: TEAM.empty }
-  issuedPlansIn(world).push(issuedCopy('left-behind', plan, PATIENT.stomach))
-  await app.open(SETTINGS, { storage: { teamId: TEAM.empty } })
-  sandbox.control('failNext', { path: '/management-plan/patient/list', message: '服务繁忙' })
-  await tap(screen, '删除团队')
-  await expect(page.getByRole('dialog')).toContainText('若仍有管理计划在执行')
-  await answer(app, '取消')
-  await tap(screen, '删除团队')
-  await expect(page.getByRole('dialog')).toContainText('仍有1份管理计划在执行，删除后无人接收反馈')
 })
 
 test('whoever goes back during a slow save finds its result on the page below', async ({

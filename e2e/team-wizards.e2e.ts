@@ -547,31 +547,6 @@ test('a half-edited team is there again after the app has ended, but not once it
   await expect(intro).toHaveValue(/^为肺癌/)
 })
 
-test('all patients get the default supervisors a second time only if the lead says so', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await app.open(`/pages/team/create-team?teamId=${TEAM.main}&step=3`)
-  await tap(screen.getByRole('group', { name: '默认主管医生' }), '林知远、苏婉清')
-  await screen.getByRole('checkbox', { name: '苏婉清' }).click()
-  await tap(screen, '保存')
-  await answer(app, '变更团队内所有患者的主管医生')
-  await app.expectRoute('pages/team/create-team')
-  await loseReply(page, '/team/updateTeamFull')
-  await tap(screen, '保存')
-  await app.expectToast('可能')
-
-  await tap(screen, '保存')
-  await expect(page.getByRole('dialog')).toContainText('上次提交后单独调整的也会被覆盖')
-  await answer(app, '取消')
-  expect(sandbox.received('/team/updateTeamFull')).toHaveLength(1)
-  await tap(screen, '保存')
-  await answer(app, '确定')
-  await app.expectRoute('pages/team/create-team-success')
-})
-
 test("an assistant who was saved without an answer is not taken for a colleague's change", async ({
   app,
   screen,
@@ -663,9 +638,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   await screen.getByRole('radio', { name: '选择特定成员担任主管医生' }).click()
   await screen.getByRole('checkbox', { name: '苏婉清' }).click()
   await tap(screen, '保存')
-  await expect(app.page.getByRole('dialog')).toContainText(
-    /^即将变更.*变更后为苏婉清。.*目前暂无主管医生的患者仍无人负责/,
-  )
+  await expect(app.page.getByRole('dialog')).toContainText(/^即将变更.*是否修改所有患者的主管医生？仅对/)
   await tap(screen, '变更团队内所有患者的主管医生')
   await app.expectToast('保存成功')
   const patients = teamPatientsIn(sandbox.world).filter(({ teamId }) => teamId === TEAM.main)

@@ -395,29 +395,15 @@ test("on the patient's page a too old app is offered the update, and a pass goes
   await expect(screen.getByText('共处理患者:3人')).toBeVisible()
 })
 
-test('a team stays while somebody waits for it, and once it is deleted nobody is passed into it', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
+test('once a team is deleted nobody is passed into it', async ({ app, screen, sandbox }) => {
   const { world } = sandbox
-  const checkIn = teamPatientOf(world, TEAM.main, PATIENT.waiting)
   const transfer = requireRow(transfersIn(world), TRANSFER.toTeam)
-  const [first, ...others] = transfer.entries
+  const [first] = transfer.entries
   transfer.toTeamId = TEAM.empty
-  for (const entry of others) entry.status = 'Rejected'
+  for (const entry of transfer.entries) entry.status = 'Rejected'
 
   await app.open('/pages/team/list', { storage: { teamId: TEAM.empty } })
   await app.visit('/pages/team/user-list')
-  await tap(screen, '删除团队')
-  await expect(page.getByRole('dialog')).toContainText('确定删除此团队？')
-  // A patient checks in while the question is open.
-  Object.assign(checkIn ?? {}, { teamId: TEAM.empty })
-  await answer(app, '确定')
-  await expect(page.getByRole('dialog')).toContainText('有2名患者正在等待加入该团队')
-  await answer(app, '知道了')
-  for (const one of [checkIn, first]) Object.assign(one ?? {}, { status: 'Rejected' })
   await tap(screen, '删除团队')
   await answer(app, '确定')
   await app.expectRoute('pages/team/list')

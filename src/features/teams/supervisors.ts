@@ -114,9 +114,6 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
       isAll === false && !change.value.supervisorUserIds.length
         ? { field: 'supervisors', text: '请选择一位团队成员' }
         : undefined,
-    // The name of the chosen option. If a colleague has meanwhile chosen another one, a doctor who has changed nothing
-    // sees it before he saves.
-    outcome: ({ isAll }: Draft) => (isAll === null ? '不指定' : isAll ? '全员' : '指定主管医生'),
   }
 
   return reactive({ draft, doctors, change, choose, isMarked, toggle, sendTemplatesOnly, options })

@@ -6,7 +6,7 @@ import { resumeUploads } from '@/common/pictures/chosenPictures'
 import { readMetaData } from '@/common/server/metaData'
 import { checkLogin } from '@/common/server/session'
 import type { TeamType } from '@/common/team'
-import { recordOf, type Agree } from '@/composables/useForm'
+import { recordOf } from '@/composables/useForm'
 import { useEdits } from '@/composables/form/useEdits'
 import { bus } from '@/common/events'
 import { useToastAndLeave } from '@/composables/useToastAndLeave'
@@ -199,17 +199,6 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   }
 
   /**
-   * Asks before all patients get the default supervisors again. The server does not tell whether a save without an answer
-   * has changed them, and a colleague may have given a patient other supervisors since.
-   */
-  function mayRepeat({ isUpdatePrevious }: FullTeam, agree: Agree) {
-    if (!isUpdatePrevious || !(edits.isUnanswered() || left?.submitted)) return true
-    return agree({
-      content: '将变更团队内所有患者的主管医生，上次提交后单独调整的也会被覆盖，确定保存？',
-    })
-  }
-
-  /**
    * Saves the team, and checks it once more before: colleagues may have changed it since the wizard was opened, above
    * all its members.
    */
@@ -218,7 +207,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     keep()
     const isSaved = await edits.submit(
       (sent) => !!sent.team && save(sent.team),
-      async ({ team }, agree) => !!team && !(await refuse(team, context)) && mayRepeat(team, agree),
+      async ({ team }) => !!team && !(await refuse(team, context)),
     )
     if (!isSaved) return
     submitted = undefined
