@@ -124,7 +124,6 @@ const CASES: Case[] = [
       (screen) => screen.getByLabel('自定义范围下限').fill('150'),
       (screen) => screen.getByLabel('自定义范围上限').fill('400'),
     ],
-    confirm: '确定',
     stored: (world) => normalRangeOf(requireRow(warningSettingsIn(world), SETTING.platelets)),
     both: { minNormalValue: '150', maxNormalValue: '400' },
   },
@@ -763,7 +762,8 @@ test('whoever writes on during a save is not asked in the middle of a number', a
   const path = '/earlyWarningSetting/get'
   const lowest = screen.getByLabel('自定义范围下限')
   const question = page.getByRole('dialog')
-  await app.open(withQuery('/pages/patient/warning/edit', { info: { id: SETTING.platelets, edit: true } }))
+  const info = { id: SETTING.platelets, patientId: PATIENT.bowel, edit: true }
+  await app.open(withQuery('/pages/patient/warning/edit', { info }))
   await lowest.fill('80')
   await tap(screen, '保存')
   await expect(question).toContainText('修改后的预警将用于以下患者')

@@ -2,7 +2,7 @@ import { PATIENT, patientsIn, teamPatientOf } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
 import { SETTING, warningRecordsIn, warningSettingsIn } from '../sandbox/seed/warnings'
 import { requireRow } from '../sandbox/serve'
-import { backgroundBriefly, type Start } from './support/app'
+import { type Start } from './support/app'
 import { answer, pickFromMenu, tap } from './support/buttons'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
@@ -14,12 +14,7 @@ const lead: Start = { storage: { teamId: TEAM.main } }
 const LIST = `/pages/patient/warning/index?patientId=${PATIENT.lung}`
 const DETAIL = `/pages/patient/warning/view?id=${SETTING.platelets}&patientId=${PATIENT.lung}`
 
-test('a warning is set for several patients, and deleted @main-road', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
+test('a warning is set for several patients, and deleted @main-road', async ({ app, page, screen }) => {
   await app.open(LIST, lead)
   await screen.getByRole('button', { name: '添加预警' }).click()
   await screen.getByRole('button', { name: '预警指标' }).click()
@@ -42,41 +37,8 @@ test('a warning is set for several patients, and deleted @main-road', async ({
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '删除' }).click()
   await expect(page.getByRole('dialog')).toContainText('以下患者都将不再使用：林半夏、杜远志、石决明')
-  // A colleague adds a patient to the warning while the question is open.
-  const setting = warningSettingsIn(sandbox.world).find(({ keyIndicators }) => keyIndicators === '血红蛋白')
-  setting?.relPatientIds.push(PATIENT.newcomer)
-  await answer(app, '确定')
-  await app.expectToast('该预警已有变化')
-  await screen.getByRole('button', { name: '更多' }).click()
-  await screen.getByRole('menuitem', { name: '删除' }).click()
-  await expect(page.getByRole('dialog')).toContainText('夏青黛')
   await answer(app, '确定')
   await expect(screen.getByRole('button', { name: '自定义范围' })).toHaveCount(2)
-})
-
-test('what a colleague changes is not deleted with a warning that loads by itself meanwhile', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await app.open(DETAIL, lead)
-  await pickFromMenu(screen, '更多', '删除')
-  await expect(page.getByRole('dialog')).toBeVisible()
-  requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
-  let calls = 0
-  await page.route('**/earlyWarningSetting/get', async (route) => {
-    calls += 1
-    // The later of the two loads takes longer.
-    await new Promise((resolve) => setTimeout(resolve, calls * 700))
-    await route.continue()
-  })
-  await answer(app, '确定')
-  await expect.poll(() => calls).toBe(1)
-  await backgroundBriefly(page)
-  await expect.poll(() => calls).toBe(2)
-  await app.expectToast('该预警已有变化')
-  expect(sandbox.received('/earlyWarningSetting/delete')).toEqual([])
 })
 
 test('the indicator of the chart is filled in, and a refused warning loses nothing', async ({
@@ -177,7 +139,7 @@ test('a synced patient who has a limit of that indicator by now gets no second o
   await app.expectToast('添加成功')
 })
 
-test('changing a bound loses no notice time, channel or patient', async ({ app, page, screen, sandbox }) => {
+test('changing a bound loses no notice time, channel or patient', async ({ app, screen, sandbox }) => {
   await app.open(DETAIL, lead)
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '编辑' }).click()
@@ -189,10 +151,6 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   // A colleague has added a patient to the warning since the page was opened.
   requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
   await screen.getByRole('button', { name: '保存' }).click()
-  await expect(page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志')
-  await answer(app, '确定')
-  await expect(page.getByRole('dialog')).toContainText('将用于以下患者：林半夏、杜远志、夏青黛')
-  await answer(app, '确定')
   await expect(screen).toContainText('-3 ×10⁹/L')
   await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
 })

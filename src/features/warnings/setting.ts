@@ -135,14 +135,6 @@ export const SETTING_MERGING = {
   mergeSubject: 'keyIndicators',
 }
 
-/**
- * Whether an edited warning setting changes which results raise a warning, or when and how the doctors are notified.
- */
-export const warnsOtherwise = (form: SettingForm, stored: SettingForm) =>
-  (['keyIndicators', 'unit', 'min', 'max', 'slots'] as const).some(
-    (field) => !areEqual(form[field], stored[field]),
-  )
-
 export function settingFault({
   parseTemplateId,
   keyIndicators,
