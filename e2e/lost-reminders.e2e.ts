@@ -391,7 +391,6 @@ test('a death that was recorded by mistake leads to its record', async ({ app, p
   await answer(app, '去修改')
   await screen.getByRole('radio', { name: '生存中' }).click()
   await tapLast(screen, '确定')
-  await answer(app, '确定保存')
   await expect.poll(isDead).toBe(false)
 })
 

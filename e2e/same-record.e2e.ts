@@ -1,7 +1,6 @@
 import type { Locator } from '@playwright/test'
 import type { ParseNode } from '@/features/records/api'
 import { withQuery } from '@/runtime/address'
-import { linkTo } from '@/urls/links'
 import { adverseEventsIn } from '../sandbox/seed/adverseEvents'
 import { ARTICLE, articlesIn } from '../sandbox/seed/articles'
 import { CONSULTATION, consultationsIn } from '../sandbox/seed/consultations'
@@ -716,26 +715,6 @@ test('a save outlives the page’s own look for what is new', async ({ app, page
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)?.remark).toBe('青霉素过敏')
 })
 
-test('a conclusion that follows from a colleague’s change is seen before it is saved', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const evaluation = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
-  await app.open(EVALUATION_EDITOR)
-  await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
-  evaluation.parseResult = evaluation.parseResult?.replaceAll(
-    '"value":"部分缓解(PR)"',
-    '"value":"疾病进展(PD)"',
-  )
-  await tap(screen, '确定')
-  await expect(page.getByRole('dialog').last()).toContainText('合并后为“疾病进展(PD)”')
-  await answer(app, '确定保存')
-  await app.expectToast('操作成功')
-  expect(conclusionsIn(sandbox.world)).toEqual(['疾病进展(PD)', '完全缓解(CR)', '疾病进展(PD)'])
-})
-
 test('a conclusion that the doctor corrects while it is being saved counts as nobody else’s change', async ({
   app,
   page,
@@ -1026,53 +1005,6 @@ test('whoever saves an article that is deleted meanwhile is told so, and keeps t
   await expect(title).toHaveValue('术后须知')
 })
 
-test('whoever edits an evaluation that was replaced goes on in the new one, also after the app has ended', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const records = recordsIn(sandbox.world)
-  const { stage, diagnosisTime: day } = requireRow(records, EVALUATION.lungLatest)
-  const editorOf = (id: string) =>
-    linkTo('pages/patient/evaluation-edit', {
-      ...{ patientId: PATIENT.lung, teamId: TEAM.main, type: 'edit', id, stage, day },
-    })
-  const assess = (answer: string) => tap(screen.getByRole('region', { name: '非靶病灶评估' }), answer)
-  function replace(id: string, newId: string) {
-    const replaced = requireRow(records, id)
-    records.push({ ...replaced, id: newId })
-    removeRows(records, (record) => record === replaced)
-  }
-  async function saveIn(id: string, answer: string) {
-    await tap(screen, '确定')
-    await app.expectToast('操作成功')
-    expect(requireRow(records, id).parseResult).toContain(answer)
-  }
-
-  const storage = { teamId: TEAM.main }
-  await app.open(linkTo('pages/patient/evaluation-detail', { id: EVALUATION.lungLatest }), { storage })
-  await tap(screen, '编辑')
-  await assess('完全缓解(CR)')
-  replace(EVALUATION.lungLatest, 'second')
-  await saveIn('second', '完全缓解(CR)')
-  await expect(screen.getByRole('heading', { name: '疗效评价详情' })).toBeVisible()
-  await expect(screen.getByRole('region', { name: '非靶病灶评估' })).toContainText('完全缓解(CR)')
-
-  // The third evaluation is opened by the old address, the fourth from the patient's list.
-  for (const [id, newId, opened, answer] of [
-    ['second', 'third', 'second', '不可评价(NE)'],
-    ['third', 'fourth', 'fourth', '完全缓解(CR)'],
-  ] as const) {
-    await app.open(editorOf(id))
-    await assess(answer)
-    await expect.poll(() => app.page.evaluate(() => JSON.stringify(localStorage))).toContain(answer)
-    await app.restart()
-    replace(id, newId)
-    await app.visit(editorOf(opened))
-    await saveIn(newId, answer)
-  }
-})
-
 test('whoever leaves an outpatient record half way finds it again', async ({ app, screen }) => {
   const address = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`
   await app.open(`/pages/order/personal-detail?id=${INQUIRY.refused}`)
@@ -1085,29 +1017,4 @@ test('whoever leaves an outpatient record half way finds it again', async ({ app
   await app.expectRoute('pages/order/personal-detail')
   await app.visit(address)
   await expect(field(screen, '过敏史')).toHaveValue('青霉素过敏')
-})
-
-test('a death is not taken back without naming what goes with it', async ({ app, page, screen, sandbox }) => {
-  await app.open(`/pages/patient/detail?patientId=${PATIENT.dead}&teamId=${TEAM.main}`, {
-    storage: { 'search_im_step1-guide': 'true' },
-  })
-  await screen.getByRole('tab', { name: '生存状态' }).click()
-  await tap(screen, /已死亡/)
-  const { 死亡原因: cause } = answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')
-  await screen.getByRole('radio', { name: '生存中' }).click()
-  await tap(screen, '确定')
-  await expect(page.getByRole('dialog').last()).toContainText(`死亡原因：${String(cause)}`)
-  await answer(app, '暂不保存')
-  expect(answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')).toMatchObject({ 生存状态: '已死亡' })
-
-  await tap(screen, '确定')
-  await expect(page.getByRole('dialog').last()).toContainText(`死亡原因：${String(cause)}`)
-  // A colleague corrects the record while the question is open.
-  for (const record of recordsIn(sandbox.world))
-    record.parseResult = record.parseResult?.replace(String(cause), '脑转移')
-  await answer(app, '确定保存')
-  await expect(page.getByRole('dialog').last()).toContainText('死亡原因：脑转移')
-  await answer(app, '确定保存')
-  await app.expectToast('修改成功')
-  expect(answersIn(sandbox.world, PATIENT.dead, 'DeathCertificate')).toMatchObject({ 生存状态: '生存中' })
 })

@@ -109,16 +109,6 @@ export function withAnswer(answers: EvaluationForm['answers'], assessment: Asses
   return { ...next, overall: own === following ? '' : own }
 }
 
-/**
- * The overall conclusion in words. The doctor reads it if a colleague's changes have altered it. If it differs from
- * what the three assessments add up to, the text gives both.
- */
-export function conclusionText(form: EvaluationForm) {
-  const { overall } = completeAnswers(form)
-  const following = overallConclusion(form.answers)
-  return !following || following === overall ? overall : `${overall}，而按各项评估为${following}`
-}
-
 /** The text that refuses a day for an evaluation; undefined if the day is allowed. */
 export function dayFault(
   day: string,

@@ -3,21 +3,19 @@ import { dayOf, formatDate } from '@/common/dates'
 import { areEqual } from '@/common/edits/merge'
 import { redrawEvery } from '@/common/runningTime'
 import { create } from '@/common/server/create'
-import { notSentError, request } from '@/common/server/httpClient'
+import { request } from '@/common/server/httpClient'
 import { hasGoneOut } from '@/common/server/unansweredCalls'
 import { write } from '@/common/server/write'
 import { recordOf, useForm, type Agree, type FormOptions } from '@/composables/useForm'
-import { useLoader, type Loader } from '@/composables/useLoader'
+import { useLoader } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'
 import { showFault } from '@/runtime/fault'
 import { msg } from '@/runtime/toast'
-import type { PatientMedicalRecord } from '../api'
+import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import type { EvaluationRecord } from './api'
-import { earlyDoubt, lesionDoubt, replacementDoubt } from './doubts'
 import {
-  conclusionText,
   dayFault,
   formFault,
   progressionPrompt,
@@ -25,11 +23,9 @@ import {
   type EvaluationForm,
   type EvaluationStart,
 } from './form'
-import { ASSESSMENTS, picturesOf, assessmentTitle } from './nodes'
-import { dayText, isSameEvaluation, successorOf } from './successor'
-import { loadStages } from './useStages'
+import { ASSESSMENTS, assessmentTitle } from './nodes'
 import { positionLabel, type Position } from './positions'
-import { evaluateImageOf, evaluationModel } from './writer'
+import { evaluateImageOf, evaluationModel, lostLesions } from './writer'
 
 /** The hint that a full evaluation is made or changed in the PC client. */
 export const PC_NOTICE = '完整评价请登录Tavio-PC端创建或修改'
@@ -41,6 +37,11 @@ const NAMES = {
 }
 
 const LOADING = { showLoading: true }
+const REPLACING = {
+  content: '已存在这一天的录入数据，是否覆盖现有疗效评价？',
+  cancelText: '我再想想',
+  confirmText: '确定覆盖',
+}
 
 /**
  * The key under which the unsaved evaluation is stored. For an edit it is made of stage and day, not of the id. So the
@@ -49,19 +50,20 @@ const LOADING = { showLoading: true }
 const draftNameOf = ({ id, patientId, stage, diagnosisTime }: EditorOptions['about'], teamId: string) =>
   id && !diagnosisTime ? id : [patientId, diagnosisTime || teamId, stage].join('-')
 
-/**
- * Whether a stored evaluation comes from an earlier save by this doctor that got no answer, or from this form. Not if
- * its number of pictures has changed, since a colleague has then worked on it.
- */
-const isOwnLost = (row: PatientMedicalRecord, options?: { fromHere: boolean }) =>
+type Evaluated = Pick<Partial<RecordModel>, 'stage' | 'diagnosisTime' | 'diagnosisTimeObj'>
+const dayText = ({ diagnosisTimeObj, diagnosisTime }: Evaluated) => dayOf(diagnosisTimeObj ?? diagnosisTime)
+/** Whether two rows stand for the same evaluation. A patient has one for each treatment stage and day. */
+const isSameEvaluation = (one: Evaluated, other: Evaluated) =>
+  one.stage === other.stage && dayText(one) === dayText(other)
+
+/** Whether a stored evaluation comes from an earlier save by this doctor that got no answer. */
+const isOwnLost = (row: PatientMedicalRecord) =>
   hasGoneOut(
     '/patient/medical-record/add',
     (sent) =>
       sent.patientId === row.patientId &&
       areEqual(sent.parseResult, row.parseResult) &&
-      picturesOf(sent).length === picturesOf(row).length &&
       isSameEvaluation(row, sent),
-    options,
   )
 
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
@@ -81,21 +83,7 @@ function today() {
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  /**
-   * The id of the edited evaluation. If a colleague has replaced it, the new one's id: the doctor's edits are merged
-   * into that one.
-   */
-  let { id } = about
-  const start: Loader<EvaluationStart> = useLoader(async () => {
-    const found = await load(id)
-    if (found || !id) return found
-    const former = { ...about, ...(start.data && start.data.edited) }
-    const other = await successorOf({ ...former, id })
-    if (!other) return void msg('未找到该疗效评价，可能已被删除')
-    id = other.id
-    msg(`这一天的评价已在别处重新填写${isEdited() ? '，您的修改已合并' : ''}`)
-    return load(id)
-  })
+  const start = useLoader(() => load(about.id))
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
   /**
@@ -108,37 +96,16 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
   }
 
   /**
-   * The content of the evaluation that would be replaced. If it changes after the doctor has agreed, he is asked again.
+   * Asks before a save that replaces another evaluation of the chosen day. If the server can't tell whether there is
+   * one, the save goes on.
    */
-  let replacing = ''
-  /**
-   * Asks the server whether the save would replace another evaluation. Gives the warning about that, empty text if
-   * there is none, and false if the save is not allowed. The pictures are left out, since they may still be uploading.
-   * If the server refuses to answer, the patient's records are searched for that day.
-   */
-  async function replacementBy(loaded: EvaluationStart) {
+  async function mayReplace(loaded: EvaluationStart, agree: Agree) {
+    if (form.value.day === loaded.edited?.diagnosisTime) return true
     const model = evaluationModel(loaded, form.value, team.id)
-    const reply = await request('/patient/medical-record/addCheck', { model }, { showError: 'network' })
-    if (reply.success) {
-      if (reply.data === false) msg('已存在这一天的疗效评价，请勿重复添加')
-      if (reply.data !== true) return reply.data === undefined && ''
-    }
-    const { patientId, stage, edited } = loaded
-    const [records, stages] = await Promise.all([
-      loadRecords({ role: 'doctor', patientId }, 'Evaluation'),
-      loadStages({ patientId, teamId: team.id }),
-    ])
-    if (!reply.success && !records) throw notSentError()
-    const others = (records ?? []).filter(
-      ({ id, diagnosisTime }) => id !== edited?.id && dayOf(diagnosisTime) === form.value.day,
-    )
-    // The evaluation of that day comes from an earlier save of this form that got no answer. It is updated, so nothing
-    // is replaced. For another form it is one like any other: the doctor has seen it in the list since.
-    const isOfThisForm = others.some((other) => isOwnLost(other, { fromHere: true }))
-    if (isOfThisForm || (!reply.success && !others.length)) return ''
-    const replaced = others.find((other) => other.stage === stage.stage) ?? others[0]
-    replacing = JSON.stringify([replaced?.id, replaced?.parseResult, replaced?.evaluateImage])
-    return replacementDoubt(replaced, stages ?? [], loaded, form.value)
+    const reply = await request('/patient/medical-record/addCheck', { model })
+    if (!reply.success) return true
+    if (reply.data === false) return msg('已存在这一天的疗效评价，请勿重复添加')
+    return !reply.data || agree(REPLACING)
   }
 
   const modelOf = (loaded: EvaluationStart) => {
@@ -164,15 +131,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     if (!(await isDayFree())) return false
     const loaded = start.data
     if (!loaded || !(await mayMoveEnd(loaded, agree))) return false
-    const { day } = form.value
-    const isMoved = day !== loaded.edited?.diagnosisTime
-    const replacement = isMoved ? await replacementBy(loaded) : ''
-    if (replacement === false) return false
-    const doubts = [lesionDoubt(loaded, form.value), isMoved && earlyDoubt(loaded.stage, day), replacement]
-    const content = doubts.filter(Boolean).join('\n')
-    const confirmText = replacement ? '确定覆盖' : '确定保存'
-    const ask = () => screen.ask({ content, cancelText: '我再想想', confirmText })
-    return !content || agree({ content: replacement ? content + replacing : content }, ask)
+    const lost = lostLesions(loaded, form.value)
+    if (lost && !(await agree({ content: `已测量的新病灶将被删除：${lost}，确定保存？` }))) return false
+    return mayReplace(loaded, agree)
   }
 
   async function send() {
@@ -204,7 +165,6 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     mergeByPart: ['answers', 'pictures'],
     // The picture lists of the assessments. Their entries are merged one by one.
     mergeByEntry: ASSESSMENTS,
-    outcome: conclusionText,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })

@@ -2,7 +2,7 @@ import { getUnit } from '@/common/clinicalText'
 import { midnightOf } from '@/common/dates'
 import { copyOf } from '@/common/json'
 import type { ParseNode, RecordModel } from '../api'
-import { child, childrenOf, readTree, textOf } from '../tree'
+import { child, childrenOf, measureOf, readTree, textOf } from '../tree'
 import { completeAnswers, followsBaseline, type EvaluationForm, type EvaluationStart } from './form'
 import {
   answerNode,
@@ -12,6 +12,7 @@ import {
   lesionListNode,
   lesionsOf,
   positionNode,
+  positionText,
   sectionOf,
 } from './nodes'
 import { isAmong, positionOf, type Position } from './positions'
@@ -62,11 +63,22 @@ function unmeasuredLesion(pattern: ParseNode, position: Position) {
  * The new lesions that a save keeps as they are: those at a chosen position, and measured ones that never had a
  * position.
  */
-export function keptLesions(section: ParseNode | undefined, { answers, positions }: EvaluationForm) {
+function keptLesions(section: ParseNode | undefined, { answers, positions }: EvaluationForm) {
   if (answerOf(section) !== '有' || answers.newTargetLesion !== '有') return []
   return lesionsOf(section).filter((lesion) =>
     positionOf(lesion).length ? isAmong(positions, positionOf(lesion)) : textOf(diameterNode(lesion)),
   )
+}
+
+/** The measured new lesions that a save deletes, which the form does not show: "肝-肝右叶14mm、腹膜12mm". Empty for none. */
+export function lostLesions({ root, edited }: EvaluationStart, form: EvaluationForm) {
+  const section = sectionOf(root, 'newTargetLesion')
+  if (!edited || answerOf(section) !== '有') return ''
+  const kept = keptLesions(section, form)
+  return lesionsOf(section)
+    .filter((lesion) => textOf(diameterNode(lesion)) && !kept.includes(lesion))
+    .map((lesion) => positionText(lesion) + measureOf(diameterNode(lesion)))
+    .join('、')
 }
 
 /**

@@ -1,4 +1,4 @@
-import { dayOf, midnightOf } from '@/common/dates'
+import { midnightOf } from '@/common/dates'
 import type { Fault } from '@/runtime/fault'
 import type { ParseNode, RecordModel } from '../api'
 import { child, childrenOf, fieldText } from '../tree'
@@ -108,29 +108,6 @@ export const isAsked = (field: DeathRecordField, answers: SurvivalAnswers) => !!
 /** Whether a field of the survival form is required. For a death, only the status itself is. */
 export const isRequired = (field: DeathRecordField, answers: SurvivalAnswers) =>
   !!field.required && !isDeath(answers)
-
-/**
- * The question if the follow-up date is before the date of death. Such dates are allowed, since the last follow-up may
- * have been before the death.
- */
-export function followUpDoubt({ values: { 生存状态, 死亡日期, 随访日期 } }: SurvivalAnswers) {
-  const isEarly = 生存状态 === DEAD && 随访日期 && dayOf(随访日期) < dayOf(死亡日期)
-  return isEarly ? `随访日期${dayOf(随访日期)}早于死亡日期${dayOf(死亡日期)}，确定保存？` : undefined
-}
-
-/**
- * The answers that were entered and will not be saved, one per line: fields about a death, if the status is now
- * "alive".
- */
-export function droppedText(form: SurvivalForm, answers: SurvivalAnswers) {
-  const { values, others, pictures } = answers
-  const textOf = ({ title, controlType }: DeathRecordField) => {
-    if (controlType === 'Picture') return pictures.length && `${pictures.length}张`
-    return (values[title] === OTHER && others[title]) || values[title]
-  }
-  const dropped = form.fields.filter((field) => !isAsked(field, answers) && textOf(field))
-  return dropped.map((field) => `${field.title}：${textOf(field)}`).join('\n')
-}
 
 /**
  * The answers that a stored survival record gives to this form. They are found by title, so a record that was made with
