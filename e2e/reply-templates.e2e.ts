@@ -5,7 +5,6 @@ import { reportSheet } from '../sandbox/seed/pictures'
 import { PLAN } from '../sandbox/seed/plans'
 import { replyTemplatesIn } from '../sandbox/seed/replyTemplates'
 import { TEAM } from '../sandbox/seed/teams'
-import { backgroundBriefly } from './support/app'
 import { button } from './support/buttons'
 import { pickFromMessageMenu, openChat, speak } from './support/chat'
 import { expect, test } from './support/journey'
@@ -200,13 +199,6 @@ test('a voice template is recorded; others are pinned, copied and deleted', asyn
   await rows.last().getByRole('checkbox').click()
   await expect(screen.getByText('已选择标签：2个')).toBeVisible()
   await button(screen.locator('.action-bar'), '删除').click()
-  // The doctor's other phone changes a template while the question is open.
-  const copied = replyTemplatesIn(sandbox.world).findLast(({ content }) => content === '祝您早日康复！')
-  Object.assign(copied ?? {}, { content: '祝您早日康复，请按时复查。' })
-  await button(page.getByRole('dialog'), '确定').click()
-  await app.expectToast('模板已有变化')
-  await expect(rows.filter({ hasText: '请按时复查' })).toBeVisible()
-  await button(screen.locator('.action-bar'), '删除').click()
   await button(page.getByRole('dialog'), '确定').click()
   await expect(rows).toHaveCount(2)
   expect(sandbox.received('/reply-template/delete')).toMatchObject([{ handleType: 'Personal' }])
@@ -214,31 +206,6 @@ test('a voice template is recorded; others are pinned, copied and deleted', asyn
     createBy: 'doctor',
     teamId: '',
   })
-})
-
-test('a template that has changed is not deleted while the list loads by itself', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await app.open(LIST, { storage })
-  const row = screen.getByRole('article').filter({ hasText: '图文' }).first()
-  await slide(row, '删除')
-  for (const template of replyTemplatesIn(sandbox.world)) template.content = '请按时复查'
-  let calls = 0
-  await page.route('**/reply-template/list', async (route) => {
-    calls += 1
-    // The later of the two loads takes longer.
-    await new Promise((resolve) => setTimeout(resolve, calls * 700))
-    await route.continue()
-  })
-  await button(page.getByRole('dialog'), '确定').click()
-  await expect.poll(() => calls).toBe(1)
-  await backgroundBriefly(page)
-  await app.expectToast('模板已有变化')
-  await expect(row).toContainText('请按时复查')
-  expect(sandbox.received('/reply-template/delete')).toEqual([])
 })
 
 test('all templates but two are imported, also those not loaded yet', async ({ app, screen, sandbox }) => {

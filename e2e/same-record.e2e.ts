@@ -977,20 +977,6 @@ test('a feedback that two doctors answer gets one answer, and the second one kee
   await expect(beside).toBeHidden()
 })
 
-test('what was written for a template that is deleted meanwhile becomes a new one', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  await app.open('/pages/reply-template/editTemplate?type=edit&id=reply-template-1')
-  await field(screen, '内容').fill('每日一次，每次一粒')
-  removeRows(replyTemplatesIn(sandbox.world), ({ id }) => id === 'reply-template-1')
-  await tap(screen, '确定')
-  await answer(app, '另存为新模板')
-  await app.expectToast('成功')
-  expect(replyTemplatesIn(sandbox.world).at(-1)).toMatchObject({ content: '每日一次，每次一粒' })
-})
-
 test('whoever saves an article that is deleted meanwhile is told so, and keeps the text', async ({
   app,
   screen,

@@ -76,14 +76,12 @@ describe('a paged list', () => {
     expect([await list.readAll(), list.rows]).toEqual([true, all])
   })
 
-  it('reads several rows anew with one call for each page, and leaves out who has gone', async () => {
+  it('reads a row anew, wherever it is in the list, and gives nothing for one that has gone', async () => {
     const all = rowsUpTo(450)
     const fetchPage = vi.fn(async (page: number, size: number) => pageOf(all, page, size))
-    expect(await listOver(fetchPage).readEach([{ id: 449 }, { id: 450 }, { id: 0 }])).toEqual([
-      { id: 449 },
-      { id: 0 },
-    ])
-    expect(fetchPage).toHaveBeenCalledTimes(3)
+    const list = listOver(fetchPage)
+    expect([await list.read({ id: 449 }), await list.read({ id: 450 })]).toEqual([{ id: 449 }, undefined])
+    expect(fetchPage).toHaveBeenCalledTimes(6)
   })
 
   it('reads all from a server that gives only small pages, though a row leaves meanwhile', async () => {

@@ -57,8 +57,6 @@ export interface PagedRows<Row, Reply = PageReply<Row>> {
    * Doesn't change the list here, and throws if the server gives no answer.
    */
   read(row: Row): Promise<Row | undefined>
-  /** Reads several rows again, as `read` does with one; leaves out those that the server no longer lists. */
-  readEach(rows: readonly Row[]): Promise<Row[]>
   /** Takes a row out of the list that the server no longer lists. */
   remove(row: Row): void
   /** Empties the list, and drops any load under way. */
@@ -77,7 +75,7 @@ interface PagingOptions<Row> {
   key?: (row: Row) => unknown
 }
 
-/** The size of the pages that `readEach` asks for. It is large, since nobody waits for the first of these pages. */
+/** The size of the pages that `read` asks for. It is large, since nobody waits for the first of these pages. */
 const LARGE_PAGE = 200
 
 /** How often `readOn` starts over if the list keeps changing. */
@@ -227,21 +225,17 @@ export function usePaging<Query, Row>(
     return asked === queryText() && load(1, total.value || size, () => [], Infinity)
   }
 
-  async function readEach(wanted: readonly Row[]) {
+  async function read(wanted: Row) {
     const current = query()
     // A row without an id is compared by its whole content.
     const nameOf = (each: Row) => JSON.stringify(keyOf(each))
-    const listed = new Map<string, Row>()
     for (let page = 1; ; page += 1) {
       const answer = current ? await fetchPage(current, page, LARGE_PAGE) : undefined
       if (!answer?.success) throw new NetworkError()
-      for (const row of answer.list ?? []) listed.set(nameOf(row), row)
-      const found = wanted.flatMap((row) => listed.get(nameOf(row)) ?? [])
-      if (found.length === wanted.length || !hasNext(answer, page)) return found
+      const found = answer.list?.find((row) => nameOf(row) === nameOf(wanted))
+      if (found || !hasNext(answer, page)) return found
     }
   }
-
-  const read = async (row: Row) => (await readEach([row]))[0]
 
   function remove(row: Row) {
     const before = rows.value.length
@@ -266,7 +260,7 @@ export function usePaging<Query, Row>(
   watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
-  const actions = { reload, refresh, loadFirst, loadMore, readAll, read, readEach, remove, clear }
+  const actions = { reload, refresh, loadFirst, loadMore, readAll, read, remove, clear }
   return reactive({ ...state, ...actions, keyOf }) as PagedRows<Row>
 }
 

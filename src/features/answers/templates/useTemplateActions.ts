@@ -1,7 +1,6 @@
 import { computed, reactive } from 'vue'
 import { idsOf } from '@/common/lists'
 import { write } from '@/common/server/write'
-import { isUnchanged } from '@/composables/unchanged'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import type { PageTeam } from '@/composables/useTeam'
@@ -17,9 +16,6 @@ const PIN_TYPES = {
   Personal: 'PersonReplyTemplate',
   Platform: 'PlatformReplyTemplate',
 } as const
-
-const contentsOf = (rows: ReplyTemplate[]) =>
-  rows.map(({ title, content, extData }) => [title, content, extData])
 
 /** Adding, editing, pinning and deleting the templates of the list. */
 export function useTemplateActions(templates: TemplateList, team: PageTeam, addType?: string) {
@@ -47,10 +43,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
     if (!(await screen.ask({ title: '确定删除？' }))) return
-    const options = {
-      what: '删除回复模板',
-      prepare: () => isUnchanged(rows, templates.list.readEach(rows), contentsOf, '模板已有变化'),
-    }
+    const options = { what: '删除回复模板' }
     if (!(await write('/reply-template/delete', { idsList: idsOf(rows), handleType }, options)).success)
       return
     screen.tellDone('模板已删除！')
