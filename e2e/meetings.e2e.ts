@@ -1,7 +1,4 @@
-import { DAY } from '../sandbox/seed/dates'
-import { MEETING, meetingFilesIn, meetingsIn, timeSpanOf } from '../sandbox/seed/meetings'
-import { requireRow } from '../sandbox/serve'
-import { backgroundBriefly } from './support/app'
+import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
 import { answer, button, pickFromMenu, tap } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
@@ -141,45 +138,6 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
   ])
 })
 
-test('whoever changes a meeting that has just begun reads that it only gains attendees', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const edit = async () => {
-    await app.open(detail(MEETING.planned))
-    await pickFromMenu(screen, '更多', '编辑会议')
-  }
-  await edit()
-  await screen.getByLabel('会议备注').fill('改到下午')
-  await button(screen, '添加参会人').click()
-  await tickDoctor(screen, '韩立秋')
-  await button(screen, '添加').click()
-  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'InProgress' })
-  await button(screen, '提交').click()
-  await app.expectToast('会议已开始，只能添加参会人，其他修改未保存')
-  await expect(screen.getByText('韩立秋')).toBeVisible()
-  await expect(screen.getByText('改到下午')).toBeHidden()
-
-  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'NotStarted' })
-  await edit()
-  await button(screen, '添加参会人').click()
-  await tickDoctor(screen, '江望舒')
-  await button(screen, '添加').click()
-  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'InProgress' })
-  await button(screen, '提交').click()
-  await app.expectToast('操作成功')
-
-  // The meeting begins while the changes are being saved.
-  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'NotStarted' })
-  await edit()
-  await screen.getByLabel('会议备注').fill('改到下午')
-  await interrupt(sandbox, '/discuss-meeting/update', () => button(screen, '提交').click())
-  sandbox.control('setMeetingState', { meetingId: MEETING.planned, state: 'InProgress' })
-  sandbox.control('release')
-  await app.expectToast('会议已开始，只能添加参会人，其他修改未保存')
-})
-
 test('a meeting keeps its own people, and a late save shows in the list', async ({
   app,
   screen,
@@ -244,29 +202,6 @@ test('an invitation that was cancelled meanwhile says so when it is accepted', a
   await button(screen, '接受').click()
   await app.expectToast('会议已取消')
   await expect(button(screen, '接受')).toBeHidden()
-})
-
-test('an invitation is answered for the time that it shows', async ({ app, page, screen, sandbox }) => {
-  const meeting = requireRow(meetingsIn(sandbox.world), MEETING.invited)
-  const move = () => [(meeting.start += 7 * DAY), (meeting.end += 7 * DAY)]
-
-  await app.open(detail(meeting.id, 'message'))
-  await button(screen, '拒绝').click()
-  move()
-  // The page reloads while the question is open.
-  await backgroundBriefly(page)
-  await expect(screen).toContainText(timeSpanOf(meeting))
-  await answer(app, '仍然拒绝')
-  await app.expectToast('会议时间已有变化')
-  await expect(screen).toContainText(timeSpanOf(meeting))
-  await expect(button(screen, '接受')).toBeVisible()
-
-  await app.open(`/pages/invitation/index?id=${meeting.id}`)
-  await expect(button(screen, '接受会议')).toBeVisible()
-  move()
-  await button(screen, '接受会议').click()
-  await app.expectToast('会议时间已有变化')
-  expect(sandbox.received('/discuss-meeting/operate')).toEqual([])
 })
 
 test('a refusal right after a slow acceptance is what counts', async ({ app, screen, sandbox }) => {

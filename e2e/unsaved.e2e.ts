@@ -76,11 +76,7 @@ test('a half-built plan comes back over what a colleague has changed in it since
   ])
 })
 
-test('a meeting planned in part comes back over what it has become; once it runs, only new attendees do', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('a meeting planned in part comes back over what it has become', async ({ app, screen, sandbox }) => {
   const EDITOR = `/pages/medical/medical-initiate?id=${MEETING.planned}`
   const topic = field(screen, '会议主题')
   const remark = field(screen, '会议备注')
@@ -100,17 +96,6 @@ test('a meeting planned in part comes back over what it has become; once it runs
   await app.visit(EDITOR)
   await expect(topic).toHaveValue('改在网页上的主题')
   await expect(remark).toHaveValue('请带上病理片')
-
-  await app.restart()
-  meeting.meetingState = 'InProgress'
-  await app.visit(EDITOR)
-  await expect(topic).toBeDisabled()
-  await expect(remark).toHaveValue(meeting.remark ?? '')
-  await tap(screen, '提交')
-  await app.expectToast('会议已开始，只能添加参会人，其他修改未保存')
-  const invited = meeting.members.filter(({ status }) => status === 'Init').map(({ userId }) => userId)
-  expect(invited).toContain('member')
-  expect(invited).toHaveLength(3)
 })
 
 test('a certification form comes back with its pictures, and one that was lost is chosen anew in its place', async ({

@@ -8,7 +8,7 @@ import type {
   MeetingState,
   MemberRole,
 } from '../api'
-import { hasUser, MEMBER_ROLES, type Members } from './members'
+import { MEMBER_ROLES, type Members } from './members'
 import { readReminder } from './reminders'
 import { defaultSchedule, scheduleFault, type MeetingTime } from './schedule'
 
@@ -66,22 +66,6 @@ export function draftOf(record: DiscussMeeting): MeetingDraft {
     members: { sponsor: initiatorUsers, attendee: attendeeUsers.map((user) => ({ ...user, isDelete })) },
     reminders: meetingNoticeList.map(readReminder),
   }
-}
-
-/** The part of a draft that can't be changed once the meeting has begun. */
-export const fixedPart = ({ members, ...fields }: MeetingDraft) => ({
-  ...fields,
-  sponsors: members.sponsor.map(({ userId }) => userId),
-})
-
-/**
- * Keeps only the new attendees of an edited meeting that has begun. Whatever else the doctor changed before the start
- * has lapsed.
- */
-export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): MeetingDraft {
-  const { sponsor, attendee } = stored.members
-  const added = members.attendee.filter(({ userId }) => !hasUser([...sponsor, ...attendee], userId))
-  return { ...stored, members: { sponsor, attendee: [...attendee, ...added] } }
 }
 
 export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | undefined {

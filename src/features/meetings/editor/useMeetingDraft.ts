@@ -1,6 +1,5 @@
-import { computed, reactive, watch } from 'vue'
-import { areEqual } from '@/common/edits/merge'
-import { quietly, request } from '@/common/server/httpClient'
+import { computed, reactive } from 'vue'
+import { request } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
 import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
@@ -12,20 +11,10 @@ import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
 import { addMeeting } from './addMeeting'
-import {
-  DRAFT_NAMES,
-  DRAFT_TEXTS,
-  draftFault,
-  draftOf,
-  fixedPart,
-  modelOf,
-  newDraft,
-  onlyAdditions,
-} from './draft'
+import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft } from './draft'
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
-const HAS_BEGUN = '会议已开始，只能添加参会人，其他修改未保存'
 
 /**
  * The meeting being created or edited. A picker gets the draft's lists through the storage, and only while it is open.
@@ -86,30 +75,14 @@ export function useMeetingDraft(id?: string) {
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }
-  /** Whether the meeting has begun during the edit. The doctor's changes are then lost, except for new attendees. */
-  let isOvertaken = false
   const { save } = useForm(draft, send, {
-    // The meeting may have begun during the save. The server reports success then, too.
-    async done(sent) {
-      const now = id && (await quietly(meeting.reload))
-      if (now && now.meetingState === 'InProgress' && !areEqual(fixedPart(draftOf(now)), fixedPart(sent)))
-        isOvertaken = true
-      return isOvertaken ? HAS_BEGUN : '操作成功'
-    },
+    done: '操作成功',
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
     texts: DRAFT_TEXTS,
     mergeByPart: ['members'],
     mergeTogether: [['passwordEnable', 'meetingPassword']],
     faultOf: (edited) => draftFault(edited, record.value?.meetingState),
-  })
-  watch(record, (loaded) => {
-    if (loaded?.meetingState !== 'InProgress') return
-    const left = onlyAdditions(draftOf(loaded), draft)
-    if (areEqual(left, draft)) return
-    Object.assign(draft, left)
-    isOvertaken = true
-    msg(HAS_BEGUN)
   })
 
   return { draft, members, meeting, addMembers, removeMember, setReminders, save }
