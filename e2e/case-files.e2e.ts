@@ -5,7 +5,6 @@ import { PATIENT } from '../sandbox/seed/patients'
 import { recordsIn } from '../sandbox/seed/records'
 import { RECORD } from '../sandbox/seed/records/courses'
 import { TEAM } from '../sandbox/seed/teams'
-import { requireRow } from '../sandbox/serve'
 import { removeRows } from '../sandbox/world'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
@@ -21,14 +20,10 @@ async function tickModules(screen: Locator, ...names: string[]) {
   for (const name of names) await screen.getByRole('checkbox', { name, exact: true }).click()
 }
 
-async function submit(screen: Locator, name: string) {
+async function generate(screen: Locator, name: string) {
   await button(screen, '生成文件').click()
   await screen.getByRole('textbox', { name: '文件名称' }).fill(name)
   await button(screen, '确定').click()
-}
-
-async function generate(screen: Locator, name: string) {
-  await submit(screen, name)
   await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
 }
 
@@ -211,7 +206,7 @@ test('a patient whose death record may not be used is not put in as alive', asyn
   )
 })
 
-test('what is deleted meanwhile is left out, and a patient who has died is no longer put in as alive', async ({
+test('what is deleted before the page opens again is left out, and nobody who has died is put in as alive', async ({
   app,
   screen,
   sandbox,
@@ -229,20 +224,9 @@ test('what is deleted meanwhile is left out, and a patient who has died is no lo
   removeRows(records, ({ id }) => id === 'patient-stomach-Evaluation-2')
   records.push({ ...death, id: 'death', patientId: PATIENT.stomach })
 
-  await submit(screen, '病例')
-  await app.expectToast('病历刚刚有变化，请核对后再生成')
-  expect(sandbox.received('/discussMeetingMedicalRecord/add')).toEqual([])
+  await app.open(builder(PATIENT.stomach))
   await screen.getByRole('tab', { name: '生存状态' }).click()
   await expect(screen.getByRole('checkbox', { checked: true })).toContainText('死亡')
-
-  // A colleague corrects the record of the death.
-  const [day = ''] = /\d{4}-\d\d-\d\d/.exec(death.parseResult ?? '') ?? []
-  const corrected = requireRow(records, 'death')
-  corrected.parseResult = death.parseResult?.replaceAll(day, '2025-05-17')
-  await submit(screen, '病例')
-  await app.expectToast('病历刚刚有变化，请核对后再生成')
-  await expect(screen.getByText('2025-05-17')).toBeVisible()
-  expect(sandbox.received('/discussMeetingMedicalRecord/add')).toEqual([])
   await generate(screen, '病例')
   expect(
     JSON.parse(sandbox.received('/discussMeetingMedicalRecord/add')[0]?.model.medicalRecordData ?? ''),
@@ -253,7 +237,7 @@ test('what is deleted meanwhile is left out, and a patient who has died is no lo
   ])
 })
 
-test('what has come to the records since is ticked, too, and seen before the file goes out', async ({
+test('what has come to the records since is ticked, too, when the page opens again', async ({
   app,
   browser,
   screen,
@@ -282,19 +266,15 @@ test('what has come to the records since is ticked, too, and seen before the fil
   await button(manager.screen, '确定').click()
   await manager.expectToast('操作成功')
 
-  await submit(screen, '病例')
-  await app.expectToast('病历刚刚有变化，请核对后再生成')
-  await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(2)
-  expect(sandbox.received('/discussMeetingMedicalRecord/add')).toEqual([])
-
-  // A colleague adds another blood count while the app is closed.
+  // A colleague adds another blood count, too.
   const count = records.find(
     (each) => each.patientId === PATIENT.stomach && each.parseTemplateName === '血常规',
   )
   if (!count) throw new Error('no blood count')
   records.push({ ...count, id: 'new-count' })
   await app.open(builder(PATIENT.stomach))
-  await app.expectToast('病历刚刚有变化，请核对后再生成')
+  await screen.getByRole('tab', { name: /疗效评价/ }).click()
+  await expect(screen.getByRole('checkbox', { checked: true })).toHaveCount(2)
   await generate(screen, '病例')
   const [{ model } = { model: undefined }] = sandbox.received('/discussMeetingMedicalRecord/add')
   const entries = JSON.parse(model?.medicalRecordData ?? '') as FileEntry[]

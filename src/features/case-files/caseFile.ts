@@ -74,24 +74,6 @@ export const chosenRecordIds = (
 ) => usableRecordIds(type, offer).filter((id) => idList.includes(id) || !offered[type]?.includes(id))
 
 /**
- * Whether the chosen records are still those that the doctor has seen. They are not if the patient was to go into the
- * file as alive and now has a survival record.
- */
-export const isChoiceAsSeen = (
-  modules: readonly CaseModule[],
-  offered: SeenRecords,
-  isAlive: boolean,
-  offer: AvailableRecords,
-) =>
-  modules.every((module) => {
-    const { type, idList } = module
-    if (!offered[type]) return true
-    const isOverruled = type === 'DeathCertificate' && isAlive && !countsAsAlive(offer)
-    const chosen = chosenRecordIds(module, offered, offer)
-    return !isOverruled && chosen.length === idList.length && chosen.every((id) => idList.includes(id))
-  })
-
-/**
  * The examination records that go into the file: one entry for each lab sheet with chosen records, then always one for
  * the rest.
  */
