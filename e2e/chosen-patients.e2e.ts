@@ -10,7 +10,6 @@ import type { App } from './support/app'
 import { answer, button, tap, tapLast } from './support/buttons'
 import { fillTeam, managedIn } from './support/crowd'
 import { expect, test } from './support/journey'
-import { loseReply } from './support/network'
 import { tickPatients } from './support/patientPicker'
 
 const storage = { teamId: TEAM.main }
@@ -84,30 +83,6 @@ test('… one plan', async ({ app, screen, sandbox }) => {
   await app.expectToast('已向患者成功发放管理计划')
   const [issued] = sandbox.received('/management-plan/patient/bind')
   expect(issued?.bindManagementPlanModel.patientIds?.toSorted()).toEqual(THREE_IDS)
-})
-
-test('another group after a lost reply is given only after a question that names the first', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await startBatch(app, '分组标签')
-  await tickPatients(app, ...THREE)
-  await tap(screen, '添加分组')
-  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
-  await screen.getByPlaceholder('请输入关键词').fill('术后')
-  await expect(screen.getByRole('checkbox', { name: '安宁疗护' })).toBeHidden()
-  await loseReply(page, '/team/patient/group-update')
-  await tap(screen, '加入分组')
-  await app.expectToast('可能')
-  await screen.getByPlaceholder('请输入关键词').fill('')
-  await screen.getByRole('checkbox', { name: '安宁疗护' }).click()
-  await screen.getByRole('checkbox', { name: '术后随访' }).click()
-  await tap(screen, '加入分组')
-  await expect(page.getByRole('dialog')).toContainText('安宁疗护可能已加入，不会自动撤回，确定继续？')
-  await answer(app, '取消')
-  expect(sandbox.received('/team/patient/group-update')).toHaveLength(1)
 })
 
 test('a follow-up doctor who has left the team must be chosen anew', async ({ app, screen, sandbox }) => {

@@ -69,8 +69,6 @@ test('pages whose reply was lost are handed in once, also with one that is added
   await chooseFiles(page, () => tap(screen, '继续上传'), (await numbered(page, 3)).slice(2))
   await tap(screen, '删除图片1')
   await tap(screen, '保存')
-  await expect(page.getByRole('dialog')).toContainText('已移除的1张图片可能已经上传')
-  await answer(app, '确定')
   await app.expectToast('上传成功')
   const pages = sandbox.received('/patient/medical-raw/add').map(({ model }) =>
     numbersOf(

@@ -70,14 +70,14 @@ export function useGroupChooser(kind: GroupType) {
   }
 
   /** The choice that was sent and got no answer: it may have arrived. */
-  let sent: { id: string; name?: string }[] | undefined
+  let sent: string[] | undefined
 
   /** Merges newly loaded groups or tags into the choice: others' changes are added, and ticks made here stay. */
   function takeIn(ids: string[]) {
     const rowsOf = (all: string[]) => all.map((id) => ({ id }))
     // What has arrived of the sent choice is no change of somebody else's. That may be a part of it, since additions and
     // removals go out as two calls.
-    const isOwn = (id: string) => !!sent && hasId(sent, id) === ids.includes(id)
+    const isOwn = (id: string) => sent?.includes(id) === ids.includes(id)
     const before = [...new Set([...heldIds.value, ...ids])].filter((id) =>
       (isOwn(id) ? ids : heldIds.value).includes(id),
     )
@@ -125,24 +125,18 @@ export function useGroupChooser(kind: GroupType) {
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
     names,
     /**
-     * Whether the choice can be saved, after an earlier one that got no answer. For one patient, reads him again, since
-     * a save sends only what differs from what he has. For several, the earlier choice can't be taken back here: the
-     * doctor is asked.
+     * Whether the choice can be saved. If an earlier one for this patient got no answer, reads him again, since a save
+     * sends only what differs from what he has.
      */
     async isCurrent() {
-      if (!sent) return true
-      if (mode === 'setting') {
-        const isRead = !!(await loadNewest(patient))
-        await nextTick()
-        return isRead
-      }
-      const others = sent.filter(({ id }) => !chosenIds.value.includes(id))
-      const content = `${others.map(({ name }) => name).join('、')}可能已${what}，不会自动撤回，确定继续？`
-      return !others.length || screen.ask({ content })
+      if (!sent || mode !== 'setting') return true
+      const isRead = !!(await loadNewest(patient))
+      await nextTick()
+      return isRead
     },
     /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
     async send<Result>(act: () => Promise<Result>) {
-      sent = chosenIds.value.map((id) => offered.get(id) ?? { id })
+      sent = [...chosenIds.value]
       const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
       try {
         const answer = await withUnsentItem({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
