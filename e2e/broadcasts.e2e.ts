@@ -376,14 +376,14 @@ test('a sent text is kept as the team’s template when asked', async ({ app, sc
   await expect(screen.getByText('共1人')).toBeVisible()
   sandbox.control('failNext', { path: '/reply-template/add' })
   await send(app)
-  await answer(app, '重新保存')
+  await app.expectToast('消息已发送，但模板可能未保存')
   await app.expectRoute('pages/patient/message/new_batch')
   const template = { teamId: TEAM.main, templateType: 'Team', content: '下周停诊' }
-  expect(sandbox.received('/reply-template/add')).toMatchObject([{ model: template }, { model: template }])
+  expect(sandbox.received('/reply-template/add')).toMatchObject([{ model: template }])
   expect(receivers(sandbox, '下周停诊')).toHaveLength(1)
 })
 
-test('a template whose reply was lost is there once, and one that did not arrive is offered again', async ({
+test('a template whose reply was lost is there once, and the message is no draft by then', async ({
   app,
   page,
   screen,

@@ -103,9 +103,7 @@ test('the filter of the tab goes along, in sight, and is named as long as it hol
   await answer(app, '取消')
   await expect(screen.getByText(`共${meant.length}人`)).toBeVisible()
   await tap(screen, '发送')
-  await expect(
-    app.page.getByRole('dialog', { name: `发送给${meant.length}名患者（按肝癌筛选）？` }),
-  ).toBeVisible()
+  await expect(app.page.getByRole('dialog', { name: `发送给${meant.length}名患者？` })).toBeVisible()
   await answer(app, '取消')
 
   // A patient without liver cancer is added.

@@ -108,8 +108,6 @@ export interface TeamPatient {
 
 /** Notes kept with a patient who was ticked in a list, so that a later question can say who was chosen. */
 export interface TickNotes {
-  /** The names of the filters that were on when the row was ticked. */
-  tickedUnder?: string[]
   /** Other patients in the list who have the same name as the ticked one. */
   namesakes?: Pick<TeamPatient, 'patient' | 'remark'>[]
 }

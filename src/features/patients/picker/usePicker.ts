@@ -62,8 +62,7 @@ export function usePicker(input: PickerInput) {
     size: 50,
   })
   if (filter && filter.teamId !== startId) finder.forgetGroups()
-  const appliedNames = () => finder.applied.map(({ name }) => name)
-  const ticked = useTicked<TickedPatient>(finder.list, input.ticked, appliedNames, input.limit)
+  const ticked = useTicked<TickedPatient>(finder.list, input.ticked, input.limit)
   const screen = useScreen()
   void loadTeams()
 

@@ -32,21 +32,12 @@ export interface Ticked<Row extends PatientRow = PatientRow> {
 }
 
 /**
- * The names of the filters that were on whenever one of these rows was ticked, and so hold for all of them. What the
- * filters are now does not matter.
- */
-export const commonFilters = ([first, ...others]: PatientRow[]) =>
-  first?.tickedUnder?.filter((name) => others.every(({ tickedUnder }) => tickedUnder?.includes(name))) ?? []
-
-/**
  * The patients ticked in a list. Ticks stay when the doctor searches or filters for something else. "全选" ticks
  * everybody whom the list finds at that moment, and so reads the whole list again.
  */
 export function useTicked<Row extends PatientRow>(
   list: Pick<PagedRows<Row>, 'rows' | 'finished' | 'readAll'>,
   start: Row[] = [],
-  /** The names of the filters that are on in the list. */
-  filters?: () => string[],
   /** How many rows "全选" ticks at most. The doctor can tick further ones by hand. */
   limit = Infinity,
 ) {
@@ -60,7 +51,7 @@ export function useTicked<Row extends PatientRow>(
   function noted(row: Row): Row {
     const others = byName.value.get(lookIn(row))?.filter(({ id }) => id !== row.id)
     const namesakes = others?.map(({ patient, remark }) => ({ patient, remark }))
-    return { ...row, tickedUnder: filters?.(), namesakes }
+    return { ...row, namesakes }
   }
 
   const setAll = useSubmit(async (on: boolean) => {
