@@ -46,9 +46,7 @@ const gapsIn = (record: OutpatientRecord) =>
 /** The message for a doctor who leaves the outpatient record before it is complete. */
 export function unfinishedText(record: OutpatientRecord) {
   const gaps = gapsIn(record).map(({ name }) => name)
-  return gaps.length
-    ? `还未填写${gaps.join('、')}，不能提交。已填写的内容保留在本机，问诊结束前可继续填写`
-    : undefined
+  return gaps.length ? `还未填写${gaps.join('、')}，内容已保留在本机` : undefined
 }
 
 /** The first empty part of an outpatient record, with the text that asks for it. */
