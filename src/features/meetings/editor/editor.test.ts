@@ -4,7 +4,7 @@ import type { DiscussMeeting } from '../api'
 import { draftFault, draftOf, modelOf } from './draft'
 import { lockReason } from './members'
 import { nextReminder, readReminder } from './reminders'
-import { defaultSchedule, scheduleFault, withTime } from './schedule'
+import { defaultSchedule, scheduleFault } from './schedule'
 
 const date = '2025-03-09'
 const at = (time: string) => dayjs(`${date} ${time}`)
@@ -22,18 +22,9 @@ test.each([
 })
 
 test.each([
-  ['09:00', '09:30', '14:00', '14:30'],
-  ['09:00', '09:30', '23:45', '23:59'],
-  // As proposed shortly before midnight.
-  ['23:35', '00:05', '23:20', '23:50'],
-  ['23:35', '00:05', '23:40', '23:59'],
-])('the end of a meeting from %s to %s goes along with its start: %s to %s', (start, end, picked, moved) => {
-  expect(withTime({ date, start, end }, 'start', picked)).toEqual({ date, start: picked, end: moved })
-})
-
-test.each([
   ['09:00', '09:00', 'start', undefined],
   ['08:59', '10:30', 'start', '会议时间不能小于当前时间'],
+  ['10:40', '10:30', 'start', '开始时间需小于结束时间'],
   ['10:30', '10:20', 'end', '结束时间需大于开始时间'],
 ] as const)('%s to %s, picked at nine', (start, end, picked, fault) => {
   expect(scheduleFault({ date, start, end }, picked, at('09:00'))).toBe(fault)

@@ -23,18 +23,6 @@ export function defaultSchedule(now = hospitalTime()): MeetingTime {
   }
 }
 
-/**
- * Sets the start or the end. A new start moves the end by as much, but not beyond the day. An end before the start
- * belongs to the next day.
- */
-export function withTime(schedule: MeetingTime, end: StartOrEnd, time: string): MeetingTime {
-  if (end === 'end') return { ...schedule, end: time }
-  const at = (clock: string) => dayjs(`${schedule.date} ${clock}`)
-  const ending = at(schedule.end).add(schedule.end < schedule.start ? 1 : 0, 'day')
-  const moved = at(time).add(ending.diff(at(schedule.start)))
-  return { ...schedule, start: time, end: moved.isSame(at(time), 'day') ? moved.format('HH:mm') : '23:59' }
-}
-
 /** Whether a moment, as "YYYY-MM-DD HH:mm", is before the current minute. */
 export const isOver = (moment: string, now: Dayjs = hospitalTime()) => moment < now.format('YYYY-MM-DD HH:mm')
 
