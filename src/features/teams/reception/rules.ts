@@ -43,15 +43,9 @@ export function ruleText(rule: ReceptionRule) {
   return `${startDate}~${endDate}\n每${weekText} ${startTime}-${endTime}${holidays}`
 }
 
-/** Identifies a rule by its times, since rules have no id. */
-export const ruleKey = (rule: Partial<ReceptionRule>) =>
-  rule.receptionTimeType &&
-  ruleText({
-    ...rule,
-    receptionTimeType: rule.receptionTimeType,
-    repeatConfig: rule.repeatConfig?.toSorted(),
-    skipHolidays: false,
-  })
+/** Identifies a rule, which has no id, by its first day and its hours. Its weekdays may have been changed. */
+export const ruleKey = ({ startDate, startTime, endTime }: Partial<ReceptionRule>) =>
+  startDate && [dayOf(startDate), startTime, endTime].join(' ')
 
 export function weeklyFault({ startDate, endDate, repeatConfig, startTime, endTime }: ReceptionRule) {
   if (!startDate) return '请选择开始日期'

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest'
+import { merge } from '@/common/edits/merge'
 import type { ReceptionRule } from '@/common/team'
 import type { FullTeam } from '../api'
 import { assistantRecord } from '../assistant'
-import { applyEdit, ruleCheckBody, ruleText } from '../reception/rules'
+import { applyEdit, ruleCheckBody, ruleKey, ruleText } from '../reception/rules'
 import { careGroupFault, clinicFault, type CheckContext } from './checks'
 import {
   addPicks,
@@ -160,6 +161,12 @@ describe('reception rules', () => {
 
   it('names the weekdays in the order of the rule', () => {
     expect(ruleText(weekly)).toBe('2030-03-01~2030-04-01\n每周三、周一 08:00-09:00')
+  })
+
+  it('are in conflict where one was deleted elsewhere, and has other weekdays here', () => {
+    const friday = { ...weekly, repeatConfig: [5] }
+    const versions = [{ rules: [single, weekly] }, { rules: [single, friday] }, { rules: [single] }] as const
+    expect(merge<object>(...versions, { keyOf: ruleKey }).conflicts).toEqual(['rules'])
   })
 
   it.each([
