@@ -244,6 +244,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     firstStep,
     mayManage,
     isEdited,
+    isUnanswered: edits.isUnanswered,
     change,
     addDoctors,
     goTo,
