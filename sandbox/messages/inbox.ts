@@ -71,7 +71,10 @@ const transferSteps = (context: Context) =>
           messageType: 'TeamPatientTransfer',
           createTimestamps: createdAt,
           title: TRANSFER_STEPS[step],
-          content: `${names}：由${teamNameOf(world, fromTeamId)}转给${to}`,
+          content:
+            step === 'Rejected'
+              ? `${to}拒绝接收${names}`
+              : `${names}：由${teamNameOf(world, fromTeamId)}转给${to}`,
           msgExtData: { TransferAuditMsg: step, TransferId: id, teamDeleted },
         },
       ]
