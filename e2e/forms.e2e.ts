@@ -113,14 +113,16 @@ test('a scale that a colleague has answered shows that answer, and takes no seco
   await app.restart()
   answerAsColleague('form-record-1')
   await app.visit(`${RECORD}?id=form-record-1`)
-  await app.expectToast('您的回复未发送')
+  await expect(page.getByRole('dialog')).toContainText('您的回复未发送')
+  await answer(app, '关闭')
   await expectAnswered()
 
   await app.visit(`${RECORD}?id=form-record-2`)
   await reply.fill('停用奥希替尼')
   answerAsColleague('form-record-2')
   await tap(screen, '确认发送')
-  await app.expectToast('您的回复未发送')
+  await expect(page.getByRole('dialog')).toContainText('您的回复未发送')
+  await answer(app, '关闭')
   await expectAnswered()
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
@@ -290,9 +292,10 @@ test('a right that is given or taken counts on the open page, and what was writt
 
   removeRows(membersIn(sandbox.world), (seat) => seat === member)
   await backgroundBriefly(page)
-  await app.expectToast('您已无权回复该患者，您的回复未发送')
+  const notice = page.getByRole('dialog')
+  await expect(notice).toContainText('您已无权回复该患者，您的回复未发送')
+  await expect(notice).toContainText('请多补水')
   await expect(text).toBeHidden()
-  await expect(screen).toContainText('请多补水')
 })
 
 test('a scale that takes no reply says why, or shows what was replied', async ({

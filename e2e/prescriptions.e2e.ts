@@ -170,7 +170,8 @@ test('nothing is prescribed for somebody who has died', async ({ app, screen, sa
   await field(screen, '用药天数').fill('5')
   patient.isDeath = true
   await button(screen, '重新提交').click()
-  await app.expectToast('患者已去世，不能开具处方')
+  await expect(app.page.getByRole('dialog')).toContainText('患者已去世，不能开具处方')
+  await answer(app, '关闭')
   await expect(notice).toBeVisible()
   await expect(screen.getByRole('button', { name: /提交|完成/ })).toHaveCount(0)
   await app.back()

@@ -599,7 +599,7 @@ const TEXTS: TextCase[] = [
 
 test.describe('whoever changes a text that another phone has just changed reads it first, and may put both together', () => {
   for (const { name, address, begin, save = '保存', confirm, arrives, stored } of TEXTS)
-    test(name, async ({ app, browser, page, screen, sandbox }) => {
+    test(name, async ({ app, browser, page, sandbox }) => {
       const other = await secondPhone(browser, sandbox)
       const text = (phone: App) =>
         field(phone.screen, name).or(phone.screen.getByLabel(name, { exact: true }))
@@ -622,14 +622,19 @@ test.describe('whoever changes a text that another phone has just changed reads 
       await answer(app, '暂不保存')
       expect(stored(sandbox.world)).toBe('青霉素过敏，禁用')
 
-      const beside = screen.getByRole('complementary', { name: '其他内容' })
-      await expect(beside).toContainText('青霉素过敏，禁用')
       await text(app).fill('青霉素过敏，禁用。无不适')
       await send(app)
+      await answer(app, '换成我的')
       await isSaved(app)
       expect(stored(sandbox.world)).toBe('青霉素过敏，禁用。无不适')
     })
 })
+
+/** The doctor reads that his text can't be saved any more, and closes that notice. */
+async function isClosed(app: App, text: string) {
+  await expect(app.page.getByRole('dialog').last()).toContainText(text)
+  await answer(app, '关闭')
+}
 
 test('a record that another phone has closed meanwhile can’t be changed any more, and looks so', async ({
   app,
@@ -650,7 +655,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
     .poll(() => requireRow(inquiriesIn(sandbox.world), INQUIRY.refused).status)
     .toBe('DoctorComplete')
   await tap(screen, '无需开处方，直接结束问诊')
-  await app.expectToast('不能再修改')
+  await isClosed(app, '不能再修改')
   await expect(screen.getByText('问诊已结束')).toBeVisible()
   await expect(allergies).toBeHidden()
   await expect(screen.getByRole('button', { name: /处方|诊断/ })).toHaveCount(0)
@@ -664,7 +669,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   doctor.userReception = { ...doctor.userReception, ...texts, bankCardNo: '6200000000000005' }
   await tap(screen, '保存')
   await answer(app, '保存')
-  await app.expectToast('不能再修改')
+  await isClosed(app, '不能再修改')
   await expect(screen.getByLabel('银行卡卡号')).toHaveValue('6200000000000005')
   await expect(screen.getByLabel('银行卡卡号')).toBeDisabled()
 
@@ -675,7 +680,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   // The opinion changes only now. Otherwise the page might reload before the tap.
   Object.assign(doctors.find(({ userId }) => userId === 'doctor') ?? {}, { opinion: '先行化疗' })
   await answer(app, '保存')
-  await app.expectToast('不能再修改')
+  await isClosed(app, '不能再修改')
   await expect(screen.getByText('先行化疗')).toBeVisible()
 
   const issued = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
@@ -683,7 +688,7 @@ test('a record that another phone has closed meanwhile can’t be changed any mo
   await screen.getByRole('switch', { name: '循环管理计划' }).click()
   issued.isStop = true
   await tap(screen, '保存')
-  await app.expectToast('不能再修改')
+  await isClosed(app, '不能再修改')
   expect(sandbox.received('/management-plan/patient/edit-plan')).toEqual([])
 })
 
@@ -884,7 +889,7 @@ test('a prescription signed on another phone has nothing left to save', async ({
   await sign(other)
   await expect.poll(() => prescriptionsIn(sandbox.world).at(-1)?.status).toBe('Submit')
   await tap(screen, '重新提交')
-  await app.expectToast('不能再修改')
+  await isClosed(app, '不能再修改')
   await expect(screen.getByRole('button', { name: /提交|完成/ })).toHaveCount(0)
   await app.back()
   await app.expectRoute('pages/order/personal-detail')
@@ -952,6 +957,7 @@ test.describe('what means something only together is not mixed from two phones',
 test('a feedback that two doctors answer gets one answer, and the second one keeps his words', async ({
   app,
   browser,
+  page,
   screen,
   sandbox,
 }) => {
@@ -963,18 +969,12 @@ test('a feedback that two doctors answer gets one answer, and the second one kee
   await tap(other.screen, '确认发送')
   await other.expectToast('成功')
   await tap(screen, '确认发送')
-  await app.expectToast('您的回复未发送')
-  const beside = screen.getByRole('complementary', { name: '其他内容' })
-  await expect(beside).toContainText('今天下午来院抽血，先停药')
+  await expect(page.getByRole('dialog')).toContainText('您的回复未发送')
+  await answer(app, '复制我的')
+  await app.expectToast('复制成功')
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('今天下午来院抽血，先停药')
   await expect(field(screen, '内容')).toHaveValue('可以继续目前的治疗')
   expect(sandbox.received('/form/record/reply-update')).toHaveLength(1)
-
-  // The side note is still there after a restart, until the doctor closes it.
-  await app.restart()
-  await app.visit(address)
-  await expect(beside).toContainText('未发送')
-  await tap(beside, '收起')
-  await expect(beside).toBeHidden()
 })
 
 test('whoever saves an article that is deleted meanwhile is told so, and keeps the text', async ({

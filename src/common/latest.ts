@@ -11,9 +11,9 @@ export function oncePerTick<Result>(run: () => Result) {
 }
 
 /** Gives a function that runs the work once at a time: a call during a run gets the result of that run. */
-export function oneAtATime<Result>(run: () => Promise<Result>) {
+export function oneAtATime<Args extends unknown[], Result>(run: (...args: Args) => Promise<Result>) {
   let running: Promise<Result> | undefined
-  return () => (running ??= run().finally(() => (running = undefined)))
+  return (...args: Args) => (running ??= run(...args).finally(() => (running = undefined)))
 }
 
 /**

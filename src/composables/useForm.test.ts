@@ -165,9 +165,9 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
   ["a colleague's edit of another field stays", 'edit b1, other a2, save', 'sends b2'],
   ['… of the same one goes with a yes', 'edit b1, other c1, save, tap 换成我的', `${OVERWRITE}, sends b1`],
   [
-    '… or once both were put together',
-    'edit b1, other c1, save, tap 暂不保存, edit d1, save',
-    `${OVERWRITE}, sends d1`,
+    '… also with one that was given after a no',
+    'edit b1, other c1, save, tap 暂不保存, edit d1, save, tap 换成我的',
+    `${OVERWRITE}, ${OVERWRITE}, sends d1`,
   ],
   [
     '… and one that alters the outcome is shown first',
@@ -253,7 +253,7 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
   expect(log.join(', ')).toBe(expected)
 })
 
-test('what was given up with its popup does not come back because of a side note', async () => {
+test('what was given up with its popup does not come back', async () => {
   const popup = ref(true)
   await play('edit b1, other c1, save, tap 暂不保存', { popup, isEditable: () => popup.value })
   expect(readStoredForm('dose')?.unsaved).toMatchObject({ edited: { drug: 'b' } })

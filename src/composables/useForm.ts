@@ -73,8 +73,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    */
   isEditable?: () => boolean
   /**
-   * The toast that says why nothing can be saved any more. Shown to a doctor who has typed something; his text becomes
-   * a side note.
+   * The text that says why nothing can be saved any more. If the doctor has typed something, he can copy it.
    */
   closedText?: () => string
   /**

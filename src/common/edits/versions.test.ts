@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest'
 import {
   applyAnswer,
-  closeRecord,
   toStoredEdits,
   mergeStored,
-  addSideNotes,
   restoreEdits,
   markSent,
   keepOwnText,
@@ -31,9 +29,6 @@ const STEPS: Record<string, (versions: Versions<Dose>, dose: Dose) => Versions<D
   send: markSent,
   yes: (versions) => applyAnswer(versions, true),
   no: (versions) => applyAnswer(versions, false),
-  close: closeRecord,
-  /** The doctor is asked, and looks first. */
-  look: (versions) => addSideNotes(versions, openConflicts(versions)),
   /** The app ends, and the form opens again. */
   restart(versions) {
     const begun = { base: doseOf('-0'), shown: doseOf('-0') }
@@ -49,10 +44,6 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
   ['… also when it comes twice', 'edit b1, load c1, load c1', 'b1', ['drug'], ['drug']],
   ['… and no more after the answer', 'edit b1, load c1, settle, load c1', 'b1', ['drug']],
   ['… nor when it is the same', 'edit b1, load b1', 'b1'],
-  ['… or after both were put together', 'edit b1, load c1, look, edit d1', 'd1', ['drug']],
-  ['… but not with his text still the same', 'edit b1, load c1, look', 'b1', ['drug'], ['drug']],
-  ['… nor if it was changed again', 'edit b1, load c1, look, edit d1, load e1', 'd1', ['drug'], ['drug']],
-  ['… also after the app has ended', 'edit b1, load c1, look, edit d1, restart, load c1', 'd1', ['drug']],
   ['after a yes nothing is unsaved', 'edit b1, send, yes', 'b1'],
   ['… but for what was typed meanwhile', 'edit b1, send, edit b3, yes', 'b3', ['count']],
   ['after a no all of it is', 'edit b1, send, no, load a1', 'b1', ['drug']],
@@ -61,7 +52,6 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
   ['… or taken back', 'edit b1, send, edit a1, load b1', 'a1', ['drug']],
   ['… also after the app has ended', 'edit b1, send, edit a1, restart, load b1', 'a1', ['drug']],
   ['an emptied field stays empty over an ended app', 'edit -1, restart, load a2', '-2', ['drug']],
-  ['what is closed shows what is stored', 'edit b1, close c1', 'c1'],
 ])('%s', (_, steps, shown, edited = [], asked = []) => {
   const versions = `load a1, ${steps}`.split(', ').reduce(
     (before, step) => {
@@ -88,12 +78,10 @@ test('a part of a field is disputed by itself', () => {
   ])
 })
 
-test('what was typed into a record that somebody else has closed lies beside it', () => {
-  const edited = { base: doseOf('a1'), shown: doseOf('b1') }
-  const unsent = { path: 'drug', there: 'c', here: 'b', isUnsent: true }
-  expect(closeRecord(edited, doseOf('c1')).beside).toEqual([unsent])
-  expect(closeRecord(edited, doseOf('b1')).beside).toEqual([])
-  expect(closeRecord(markSent(edited), doseOf('b1')).beside).toEqual([])
+test('a text that an older app has stored as a note is an edit again', () => {
+  const note = { path: 'drug', there: 'a', here: 'b', isUnsent: true }
+  const stored = { edited: {}, base: {}, sent: undefined, meant: undefined, beside: [note] }
+  expect(restoreEdits({ base: doseOf('a1'), shown: doseOf('a1') }, stored).shown).toEqual(doseOf('b1'))
 })
 
 test('what the server adds to one’s own save is no edit', () => {

@@ -1,4 +1,4 @@
-import { copyOf, isRecord } from '../json'
+import { copyOf } from '../json'
 import { areEqual, merge, valueAt, type MergeOptions } from './merge'
 
 /** A record while it is edited. Each function below returns the next state; a save calls them in this order. */
@@ -18,8 +18,6 @@ export interface Versions<Draft extends object> {
    * changes have altered the result and he has not agreed.
    */
   meant?: string
-  /** The side notes: texts next to the form, until it is saved or the doctor removes them. */
-  beside?: SideNote[]
 }
 
 /** A field that was changed here and elsewhere, to different values. */
@@ -32,12 +30,6 @@ export interface Conflict {
   here: unknown
   /** Whether this field is not in conflict itself, but belongs to one that is, as a unit belongs to its number. */
   isContext?: boolean
-}
-
-/** A field whose text shows next to the form, to copy from: a colleague's text, or with `isUnsent` the doctor's own. */
-export interface SideNote extends Conflict {
-  /** Whether this is the doctor's own text, which can't be saved any more since somebody else has closed the record. */
-  isUnsent?: boolean
 }
 
 /**
@@ -60,23 +52,15 @@ export function mergeStored<Draft extends object>(
   return { ...versions, base: next, shown: value, stored }
 }
 
-/**
- * The conflicts that the doctor has to decide, each with the fields that belong to it (`mergeTogether`). A field is
- * left out if the doctor has its other text as a side note and has changed his own text since: he has merged the two
- * himself.
- */
+/** The conflicts that the doctor has to decide, each with the fields that belong to it (`mergeTogether`). */
 export function openConflicts<Draft extends object>(versions: Versions<Draft>, merging: MergeOptions = {}) {
-  const { base, shown, stored = base, beside = [] } = versions
-  const isDecided = ({ path, there, here }: Conflict) =>
-    beside.some((asked) => asked.path === path && areEqual(asked.there, there) && !areEqual(asked.here, here))
+  const { base, shown, stored = base } = versions
   const conflictAt = (path: string): Conflict => ({
     path,
     there: valueAt(stored, path),
     here: valueAt(shown, path),
   })
-  const open = merge(base, shown, stored, merging)
-    .conflicts.map(conflictAt)
-    .filter((conflict) => !isDecided(conflict))
+  const open = merge(base, shown, stored, merging).conflicts.map(conflictAt)
 
   const paths = open.flatMap(({ path }) => {
     const owner = path.slice(0, path.lastIndexOf('.') + 1)
@@ -87,22 +71,6 @@ export function openConflicts<Draft extends object>(versions: Versions<Draft>, m
     (path) => open.find((conflict) => conflict.path === path) ?? { ...conflictAt(path), isContext: true },
   )
 }
-
-export const addSideNotes = <Draft extends object>(
-  versions: Versions<Draft>,
-  asked: SideNote[],
-): Versions<Draft> => ({
-  ...versions,
-  beside: [
-    ...(versions.beside ?? []).filter(({ path }) => asked.every((conflict) => conflict.path !== path)),
-    ...asked,
-  ],
-})
-
-export const removeSideNotes = <Draft extends object>(
-  versions: Versions<Draft>,
-  texts: readonly SideNote[],
-): Versions<Draft> => ({ ...versions, beside: versions.beside?.filter((text) => !texts.includes(text)) })
 
 /** Ends the conflicts after the doctor has chosen his own text: his text now counts as an edit of `stored`. */
 export const keepOwnText = <Draft extends object>(
@@ -125,33 +93,11 @@ export const applyAnswer = <Draft extends object>(
   isSaved: boolean,
 ): Versions<Draft> => (isSaved && sent ? { base: sent, shown: versions.shown, stored: sent } : versions)
 
-/**
- * For a record that somebody else has closed: shows the stored record, and turns the doctor's unsaved text into side
- * notes.
- */
-export function closeRecord<Draft extends object>(
-  versions: Versions<Draft>,
-  stored: Draft,
-  merging: MergeOptions = {},
-): Versions<Draft> {
-  const { shown, beside } = mergeStored(versions, stored, merging)
-  const unsent = differences(shown, stored, merging.mergeByPart).map((path) => ({
-    path,
-    there: valueAt(stored, path),
-    here: valueAt(shown, path),
-    isUnsent: true,
-  }))
-  return addSideNotes({ base: stored, shown: stored, stored, beside }, unsent)
-}
-
-function differences(one: object, other: object, byPart: readonly string[] = [], within = ''): string[] {
-  return Object.keys({ ...one, ...other }).flatMap((name) => {
-    const [path, mine, theirs] = [within + name, Reflect.get(one, name), Reflect.get(other, name)]
-    if (areEqual(mine, theirs)) return []
-    const hasParts = byPart.includes(path) && isRecord(mine) && isRecord(theirs)
-    return hasParts ? differences(mine, theirs, byPart, `${path}.`) : path
-  })
-}
+/** The fields in which a draft differs from the stored record. */
+export const unsavedFields = (shown: object, stored: object): Conflict[] =>
+  Object.keys({ ...shown, ...stored })
+    .map((path) => ({ path, there: valueAt(stored, path), here: valueAt(shown, path) }))
+    .filter(({ there, here }) => !areEqual(there, here))
 
 const pick = (state: object, names: string[]) =>
   Object.fromEntries(names.map((name) => [name, Reflect.get(state, name)]))
@@ -162,7 +108,7 @@ const pick = (state: object, names: string[]) =>
  * The fields in `chosenAnew` are left out.
  */
 export function toStoredEdits<Draft extends object>(
-  { base, shown, sent, beside, meant }: Versions<Draft>,
+  { base, shown, sent, meant }: Versions<Draft>,
   chosenAnew: (keyof Draft)[] = [],
   { mergeTogether = [] }: MergeOptions = {},
 ) {
@@ -172,29 +118,34 @@ export function toStoredEdits<Draft extends object>(
   const names = Object.keys({ ...shown, ...sent }).filter(
     (name) => !chosenAnew.includes(name as keyof Draft) && groupOf(name).some(isEdited),
   )
-  if (!names.length && !beside?.length) return undefined
+  if (!names.length) return undefined
   return {
     edited: pick(shown, names),
     base: pick(base, names),
     sent: sent && pick(sent, names),
-    beside,
     meant,
   }
+}
+
+/** What phones have stored: earlier versions of the app kept a text that came too late for its record in `beside`. */
+type StoredEdits = NonNullable<ReturnType<typeof toStoredEdits>> & {
+  beside?: { path: string; here: unknown; isUnsent?: boolean }[]
 }
 
 /** Lays stored edits over a record that has been read again. */
 export function restoreEdits<Draft extends object>(
   { base, shown }: Versions<Draft>,
-  kept: NonNullable<ReturnType<typeof toStoredEdits>>,
+  { beside = [], ...kept }: StoredEdits,
 ): Versions<Draft> {
+  const late = beside.filter(({ isUnsent }) => isUnsent).map(({ path, here }) => [path, here])
+  const edited = { ...kept.edited, ...Object.fromEntries(late) }
   // The stored `base`, `edited` and `sent` may each lack some fields, since storage drops empty ones.
-  const names = Object.keys({ ...kept.base, ...kept.edited, ...kept.sent })
+  const names = Object.keys({ ...kept.base, ...edited, ...kept.sent })
   const over = (state: Draft, fields: object) => ({ ...state, ...pick(fields, names) })
   return {
     base: over(base, kept.base),
-    shown: over(shown, kept.edited),
+    shown: over(shown, edited),
     sent: kept.sent && over(base, kept.sent),
-    beside: kept.beside,
     meant: kept.meant,
   }
 }

@@ -1,7 +1,6 @@
 import { getCurrentScope } from 'vue'
 import { passesAll, type Verdict } from '@/common/edits/checks'
-import { areEqual } from '@/common/edits/merge'
-import { addSideNotes, keepOwnText, openConflicts } from '@/common/edits/versions'
+import { keepOwnText, openConflicts } from '@/common/edits/versions'
 import { comparableJson } from '@/common/json'
 import { pendingPictures, uploadPendingPictures } from '@/common/pictures/outgoingPictures'
 import { isSigningIn } from '@/common/server/session'
@@ -30,13 +29,14 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     setVersions,
     load,
     isEditable,
+    tellClosed,
     outcomeNow,
     knownOutcome,
     markSeen,
     hasTyped,
     waitForPause,
   } = held
-  const { record, names, texts, faultOf, closedText } = options
+  const { record, names, texts, faultOf } = options
   const page = usePage()
   const screen = useScreen()
   const scope = getCurrentScope()
@@ -104,7 +104,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
 
   /** Whether the record can still be edited. If somebody has closed it, the doctor reads why nothing can be saved. */
   function isStillOpen() {
-    if (!isEditable()) msg(closedText?.())
+    if (!isEditable()) void tellClosed([])
     return isEditable()
   }
 
@@ -114,14 +114,9 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     // here.
     const { stored } = versions()
     const asked = openConflicts(versions(), options)
-    if (await mayOverwrite(asked)) {
-      setVersions(keepOwnText(versions(), stored))
-      return asked.length ? 'late' : true
-    }
-    // The doctor may want to merge the texts himself, so those of the others become side notes.
-    const others = asked.filter(({ there, here }) => !areEqual(there, here))
-    setVersions(addSideNotes(versions(), others))
-    return undefined
+    if (!(await mayOverwrite(asked))) return undefined
+    setVersions(keepOwnText(versions(), stored))
+    return asked.length ? 'late' : true
   }
 
   /** If other people's changes have altered the form's `outcome`, asks the doctor whether to save it so. */

@@ -1,15 +1,13 @@
 import { until } from '@vueuse/core'
-import { computed, ref, shallowRef, unref, watch, type MaybeRef, type Ref } from 'vue'
-import { sidesOf } from '@/common/edits/fieldWords'
+import { ref, shallowRef, unref, watch, type MaybeRef, type Ref } from 'vue'
 import { areEqual } from '@/common/edits/merge'
 import type { UnsentNotice } from '@/common/edits/storedForms'
 import { withUnsentItem, unsentNoticeOf } from '@/common/edits/unsentForms'
-import { applyAnswer, toStoredEdits, removeSideNotes, restoreEdits, markSent } from '@/common/edits/versions'
+import { applyAnswer, toStoredEdits, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
 import { noteNextSave } from '@/common/server/unansweredCalls'
 import { usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { addSideNotesOf } from './sideNotes'
 import { useChecks } from './useChecks'
 import type { EditsOptions, Prepare, Send } from '../useForm'
 import { useLocalDraft, type LocalDraftOptions } from '../useLocalDraft'
@@ -33,29 +31,11 @@ export function useEdits<Draft extends object>(
   draftKey: string,
   options: EditsOptions<Draft> & Pick<LocalDraftOptions, 'isKept'> & { popup?: Ref<boolean> },
 ) {
-  const { record, names, texts, chosenAnew = [], unsentNotice, isKept, popup } = options
+  const { record, chosenAnew = [], unsentNotice, isKept, popup } = options
   const page = usePage()
   const held = useVersions(draft, options)
   const { versions, setVersions, load, base, isEdited } = held
   const { isComplete, mayGoOut } = useChecks(held, options)
-
-  const beside = computed({
-    get: () => versions().beside,
-    set: (texts) => setVersions({ ...versions(), beside: texts }),
-  })
-  addSideNotesOf(() =>
-    [false, true].flatMap((isUnsent) => {
-      const others = beside.value?.filter((text) => !!text.isUnsent === isUnsent) ?? []
-      return sidesOf({ names, texts }, others).map(({ name, fields, there, here }) => ({
-        title: `${name} · ${isUnsent ? '未发送' : '别处的内容'}`,
-        ...(isUnsent ? here : there),
-        drop: () => setVersions(removeSideNotes(versions(), fields)),
-      }))
-    }),
-  )
-
-  /** Whether a side note has a text of the doctor's that can't be saved any more. It stays stored when he leaves. */
-  const hasUnsentNote = () => !!beside.value?.some(({ isUnsent }) => isUnsent)
 
   const submitted = shallowRef<UnsentNotice>()
   /** Whether the form is on the screen. A restored draft shows together with the page and the record. */
@@ -63,7 +43,7 @@ export function useEdits<Draft extends object>(
   const restoredDraft = useLocalDraft(
     draftKey,
     () =>
-      isEdited() || hasUnsentNote()
+      isEdited()
         ? toStoredEdits(
             { ...versions(), meant: held.knownOutcome() },
             submitted.value ? [] : chosenAnew,
@@ -74,7 +54,7 @@ export function useEdits<Draft extends object>(
       like: { edited: unref(draft), base: {} },
       submitted,
       isShown,
-      isKept: () => !!isKept?.() || hasUnsentNote(),
+      isKept,
       written: ({ edited }) => edited,
       // Announces a restored draft only if it still differs: by now the record may hold all of its text, or may be
       // closed.
@@ -151,5 +131,5 @@ export function useEdits<Draft extends object>(
     })
   }
 
-  return { base, beside, isEdited, isShown, isOnItsWay, isUnanswered: () => !!versions().sent, load, submit }
+  return { base, isEdited, isShown, isOnItsWay, isUnanswered: () => !!versions().sent, load, submit }
 }

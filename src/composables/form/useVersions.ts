@@ -1,11 +1,15 @@
 import { computed, isRef, shallowRef, unref, type MaybeRef } from 'vue'
+import { sidesOf } from '@/common/edits/fieldWords'
 import { areEqual } from '@/common/edits/merge'
-import { closeRecord, mergeStored, type Versions } from '@/common/edits/versions'
+import { mergeStored, unsavedFields, type Conflict, type Versions } from '@/common/edits/versions'
 import { comparableJson, copyOf, parseJson } from '@/common/json'
 import { withServerAddresses } from '@/common/pictures/outgoingPictures'
+import { oneAtATime } from '@/common/latest'
+import { copy } from '@/platform/clipboard'
 import { msg } from '@/runtime/toast'
 import { useDelay } from '../useDelay'
 import type { EditsOptions } from '../useForm'
+import { useScreen } from '../useScreen'
 
 /** For how long a doctor must type nothing before he counts as done, in ms. */
 const PAUSE_MS = 1500
@@ -18,7 +22,8 @@ export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<D
  * the next are plain functions in `common/edits/versions.ts`.
  */
 export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, options: EditsOptions<Draft>) {
-  const { outcome, edits = (all) => all, isEditable = () => true, closedText = () => '' } = options
+  const { outcome, edits = (all) => all, isEditable = () => true, closedText } = options
+  const screen = useScreen()
   const wait = useDelay()
   const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
@@ -54,10 +59,16 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     held.value = next
   }
 
-  /**
-   * Merges a record that has just been read into the draft. If the record is closed, the doctor's text becomes a side
-   * note.
-   */
+  /** Tells the doctor why nothing can be saved any more. He can copy what he has typed. */
+  const tellClosed = oneAtATime(async (unsaved: Conflict[]) => {
+    const content = closedText?.()
+    if (!unsaved.length || !content) return msg(content)
+    const compared = sidesOf(options, unsaved)
+    if (!(await screen.ask({ content, compared, confirmText: '复制我的', cancelText: '关闭' }))) return
+    msg((await copy(compared.map(({ here }) => here.text).join('\n'))) ? '复制成功' : '复制失败')
+  })
+
+  /** Merges a record that has just been read into the draft. If the record is closed, the draft shows the record. */
   function load(record: Draft) {
     const stored = copyOf(record)
     // An uploaded picture has the server's address in the record, but may still have the phone's own address in the
@@ -69,9 +80,8 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
       const isAltered = isEdited() && meant !== (outcome?.(next.shown) ?? '')
       return setVersions({ ...next, meant: isAltered ? meant : undefined })
     }
-    const isTyped = textOf(next.shown) !== textOf(stored) && !!closedText()
-    if (isTyped) msg(closedText())
-    setVersions(closeRecord(isTyped ? next : { ...next, shown: stored }, stored, options))
+    setVersions({ base: stored, shown: stored, stored })
+    if (textOf(next.shown) !== textOf(stored)) void tellClosed(unsavedFields(next.shown, stored))
   }
 
   return {
@@ -81,6 +91,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     base,
     isEdited,
     isEditable,
+    tellClosed,
     outcomeNow,
     knownOutcome,
     markSeen,

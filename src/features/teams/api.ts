@@ -1,5 +1,4 @@
 import type { UnsentNotice } from '@/common/edits/storedForms'
-import type { SideNote } from '@/common/edits/versions'
 import type { Call, Create, Write } from '@/common/server/endpoints'
 import type { ReceptionDay, ReceptionRule, Team, TeamRole, TeamUser } from '@/common/team'
 import type { FoundDoctor } from '@/features/doctors/api'
@@ -135,8 +134,6 @@ export interface TeamDraft {
   team: FullTeam
   /** The team as the server had it when the edits began. */
   before?: FullTeam
-  /** The side notes: texts that the wizard shows next to the form, to copy from. */
-  beside?: SideNote[]
   /** When the draft was last edited. */
   since?: string
   /**

@@ -104,10 +104,7 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
     keyOf: ruleKey,
     mergeByEntry: ['permissions'],
   })
-  if (left) {
-    draft.value = { team: left.team }
-    edits.beside.value = left.beside
-  }
+  if (left) draft.value = { team: left.team }
 
   // Leaving the wizard deletes the draft. If the app closes, the draft stays for the next visit.
   const page = usePage()
@@ -124,10 +121,9 @@ export function useWizard({ route, teamType, prepare = (team) => team, fault, sa
   /** Stores the draft, since the steps and the pages that they open share it. */
   function keep() {
     if (!teamId || !team.value || page.place === 'gone') return
-    const [before, beside] = [edits.base.value.team, edits.beside.value]
-    keepDraft(teamId, { team: team.value, before, beside, since, submitted })
+    keepDraft(teamId, { team: team.value, before: edits.base.value.team, since, submitted })
   }
-  watch([draft, edits.base, edits.beside], keep, { flush: 'sync' })
+  watch([draft, edits.base], keep, { flush: 'sync' })
 
   function change(fields: TeamChange | ((team: FullTeam) => TeamChange)) {
     if (!team.value) return
