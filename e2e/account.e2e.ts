@@ -72,17 +72,10 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
   await answer(app, '保存')
   await tap(screen, '联系客服')
   await expect(screen.getByLabel('反馈意见')).toHaveValue('希望支持夜间模式')
-  await interrupt(sandbox, '/feedback/add', () => tap(screen, '发送'))
-  await screen.getByLabel('反馈意见').fill('还有大字体')
-  sandbox.control('release')
-  await app.expectToast('提交成功')
   await tap(screen, '发送')
+  await app.expectToast('提交成功')
   await app.expectRoute('pages/user')
-  expect(
-    appFeedbackIn(sandbox.world)
-      .map(({ content }) => content)
-      .sort(),
-  ).toEqual(['希望支持夜间模式', '还有大字体'])
+  expect(appFeedbackIn(sandbox.world).map(({ content }) => content)).toEqual(['希望支持夜间模式'])
   expect(await app.stored('form-feedback')).toBeUndefined()
 
   await page.evaluate(() => localStorage.setItem('isRecordComplete', '1'))

@@ -5,7 +5,7 @@ import { rewritingIn } from '../sandbox/engine/faults'
 import { userOf } from '../sandbox/seed/users'
 import { answer, button } from './support/buttons'
 import { expect, test } from './support/journey'
-import { interrupt, loseReply } from './support/network'
+import { loseReply } from './support/network'
 import { signIn } from './support/signIn'
 
 /** The amounts in those elements, added up in fen. */
@@ -163,12 +163,7 @@ test('the bank account is saved once, and is read-only from then on', async ({
     .click()
   const question = page.getByRole('dialog', { name: '温馨提示' })
   await button(screen, '保存').click()
-  await interrupt(sandbox, '/user/current-get', () => button(question, '保存').click())
-  // On a slow network, the doctor has time to correct what he has just confirmed.
-  await screen.getByLabel('开户行支行').fill('澜栖')
-  sandbox.control('release')
   await button(question, '继续编辑').click()
-  await screen.getByLabel('开户行支行').fill('澜栖支行')
   await button(screen, '保存').click()
   await button(question, '保存').click()
   await app.expectToast('保存成功')

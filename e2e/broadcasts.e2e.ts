@@ -265,31 +265,6 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   expect(sandbox.received('/management-plan/patient/bind')).toEqual([])
 })
 
-test('what is corrected after the yes is asked about again, and does not go out half written', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const text = screen.getByRole('textbox')
-  await openKind(app, '图文', inTeam)
-  await text.fill('周五复查，早餐照常')
-  await tap(screen, /发送给谁/)
-  await tickPatients(app, '石决明')
-  await tap(screen, '确认')
-  await tap(screen, '发送')
-  await expect(page.getByRole('dialog')).toContainText('石决明')
-  await interrupt(sandbox, '/team/patient/list', () => answer(app, '发送'))
-  await text.fill('周五复查，早餐')
-  sandbox.control('release')
-  await answer(app, '取消')
-  await text.fill('周五复查，早餐前来')
-  await send(app)
-  await app.expectToast('发送成功')
-  expect(receivers(sandbox, '周五复查，早餐')).toEqual([])
-  expect(receivers(sandbox, '周五复查，早餐前来')).toEqual([PATIENT.stomach])
-})
-
 test('a patient who was just looked at is offered again', async ({ app, screen }) => {
   await app.open('/pages/patient/list', { storage: { teamId: TEAM.main } })
   const name = (await screen.getByRole('article').first().getAttribute('aria-label')) ?? ''

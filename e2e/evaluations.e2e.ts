@@ -94,12 +94,10 @@ test('an evaluation after a baseline is entered with a new lesion and nine pictu
   await expect(screen.getByText('还有1张未上传')).toBeVisible()
   await button(screen, '确定').click()
   await app.expectToast('还有1张未上传，完成后自动提交')
-  await button(section(screen, '非靶病灶评估'), '完全缓解(CR)').click()
   sandbox.control('release')
 
   await app.expectToast('操作成功')
   const [added] = sandbox.received('/patient/medical-record/add')
-  expect(JSON.stringify(added)).toContain('完全缓解(CR)')
   const pictures = added?.model.evaluateImage?.newTargetLesion?.map(({ imageUrl }) => imageUrl)
   expect(numbersOf(sandbox, pictures)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9])
   await expect(screen.getByRole('tab', { name: '疗效评价(5)' })).toBeAttached()
@@ -211,7 +209,11 @@ test('an evaluation that was begun yesterday keeps its day and its stage, and a 
   await app.expectToast('还有1张未上传，完成后自动提交')
   // `addCheck` fails, but the list of records shows that the day is free.
   sandbox.control('failNext', { path: '/patient/medical-record/addCheck' })
+  await app.back()
+  await answer(app, '取消')
+  await app.expectToast('尚未提交')
   await button(screen, '删除图片1').click()
+  await button(screen, '确定').click()
   await app.expectToast('操作成功')
   expect(sandbox.received('/patient/medical-record/add')).toMatchObject([
     { model: { diagnosisTimeObj: `${day(0)} 00:00:00`, stage: 'FirstLine' } },

@@ -1,5 +1,5 @@
 import { MEETING, meetingFilesIn, meetingsIn } from '../sandbox/seed/meetings'
-import { answer, button, pickFromMenu, tap } from './support/buttons'
+import { answer, button, pickFromMenu } from './support/buttons'
 import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
@@ -294,33 +294,4 @@ test('a file of the meeting is previewed, and another deleted', async ({ app, sc
   await button(page.getByRole('dialog'), '确认').click()
   await expect(screen.getByText('血常规趋势')).toBeHidden()
   expect(meetingFilesIn(sandbox.world).map(({ id }) => id)).not.toContain('meeting-file-failed')
-})
-
-test('what is added to a new meeting during its save goes into that meeting', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const TOPIC = '免疫治疗后发热'
-  const remarks = () =>
-    meetingsIn(sandbox.world).flatMap(({ meetingTopic, remark }) => (meetingTopic === TOPIC ? remark : []))
-  // The default times of a late evening would pass midnight.
-  await page.clock.setSystemTime(new Date().setHours(10))
-  await app.open('/pages/medical/medical-initiate')
-  await expect(screen.getByText('林知远 主任医师（我）')).toBeVisible()
-  await screen.getByLabel('会议主题').fill(TOPIC)
-  for (const [path, remark] of [
-    ['/discuss-meeting/add', '请带上血培养结果'],
-    ['/discuss-meeting/update', '请带上血培养结果和CT'],
-  ] as const) {
-    await interrupt(sandbox, path, () => tap(screen, '提交'))
-    await screen.getByLabel('会议备注').fill(remark)
-    sandbox.control('release')
-    await app.expectToast('操作成功')
-  }
-  await tap(screen, '提交')
-  await expect.poll(remarks).toEqual(['请带上血培养结果和CT'])
-  // An update sends all fields of the meeting.
-  expect(sandbox.received('/discuss-meeting/update')[0]?.model).toHaveProperty('meetingState', 'NotStarted')
 })

@@ -11,7 +11,7 @@ import type { World } from '../sandbox/world'
 import type { App, Start } from './support/app'
 import { answer, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
-import { interrupt, loseReply } from './support/network'
+import { loseReply } from './support/network'
 import { secondPhone } from './support/phones'
 
 interface Case extends Start {
@@ -299,24 +299,4 @@ test('a death that was recorded elsewhere meanwhile gets what is entered here, a
   await app.expectToast('添加成功')
   expect(deathsIn(sandbox.world)).toHaveLength(1)
   expect(deathsIn(sandbox.world)[0]?.parseResult).toMatch(/女儿[^]*短信/)
-})
-
-test('what is added to a death while it is being saved is not lost with its sheet', async ({
-  app,
-  page,
-  sandbox,
-}) => {
-  const path = '/patient/medical-record/list'
-  await enterDeath(app, '获知渠道', '短信')
-  await interrupt(sandbox, path, () => tap(app.screen, '确定'))
-  await choose(app.screen, '信息提供人', '女儿')
-  sandbox.control('release')
-  await app.expectToast('添加成功')
-  expect(deathsIn(sandbox.world)[0]?.parseResult).not.toMatch(/"value":"女儿"/)
-
-  await answer(app, '暂不处理')
-  await tap(app.screen, '确定')
-  await expect(page.getByRole('dialog')).toHaveCount(0)
-  expect(deathsIn(sandbox.world)).toHaveLength(1)
-  expect(deathsIn(sandbox.world)[0]?.parseResult).toMatch(/"value":"女儿"/)
 })

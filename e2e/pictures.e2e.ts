@@ -177,7 +177,11 @@ test('pages that were on their way when the app ended go on; what the phone has 
   await chooseFiles(page, () => tap(screen, '继续上传'), [...files.slice(18, 19), ...files.slice(20)])
   await tap(screen, '保存')
   await app.expectToast('未上传，完成后自动提交')
+  await app.back()
+  await answer(app, '取消')
+  await app.expectToast('尚未提交')
   await tap(screen, '删除图片1')
+  await tap(screen, '保存')
   sandbox.control('release')
   await app.expectToast('上传成功')
   const [saved] = sandbox.received('/patient/medical-raw/add')
@@ -306,14 +310,12 @@ test('nine pictures keep their order when the first is slow: the chat, 群发图
   expect(numbersOf(sandbox, sent?.msgExtData?.pictureUrl)).toEqual(upTo(9))
 
   await app.visit('/pages/article/teaching-edit')
-  await screen.getByRole('textbox', { name: '标题' }).fill('化疗方案')
+  await screen.getByRole('textbox', { name: '标题' }).fill('化疗方案（新）')
   await screen.getByRole('textbox', { name: '正文' }).click()
   await choose('插入图片')
   await expect(screen.getByAltText('图片')).toHaveCount(9)
   await expect(screen.getByText(/^(等待上传|\d+%)$/)).toHaveCount(1)
   await tap(screen, '提交')
-  await app.expectToast('还有1张未上传，完成后自动提交')
-  await screen.getByRole('textbox', { name: '标题' }).fill('化疗方案（新）')
   await release()
   await app.expectToast('保存成功')
   const { title, content: written = '' } = sandbox.received('/article/add')[0]?.model ?? {}
@@ -322,7 +324,7 @@ test('nine pictures keep their order when the first is slow: the chat, 群发图
   expect(numbersOf(sandbox, addresses)).toEqual(upTo(9))
 })
 
-test('a message that is left while it waits for a picture stays as a draft; what is corrected meanwhile goes out', async ({
+test('a message that is left while it waits for a picture stays as a draft, and can be corrected once it is stopped', async ({
   app,
   page,
   screen,
@@ -351,8 +353,11 @@ test('a message that is left while it waits for a picture stays as a draft; what
   await expect(screen.getByText('张未上传')).toHaveCount(0)
   await chooseRecipient(app)
   await send()
+  await app.back()
+  await answer(app, '取消')
   await screen.getByRole('textbox').fill('周四停诊')
   sandbox.control('release')
+  await tap(screen, '发送')
   await answer(app, '发送')
   await app.expectToast('发送成功')
   const sent = sandbox.received('/im-message/batch-send')

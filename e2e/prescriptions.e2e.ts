@@ -132,34 +132,6 @@ test('a prescription is written, refused, issued again and passed by both review
   ])
 })
 
-test('a dose that is corrected during the save is the one that is signed', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
-  const sent = () =>
-    sandbox.received('/prescription/init').map((body) => body.prescriptionItemList[0]?.drugSingleDose)
-  async function correctDuringSave(dose: string, path: '/prescription/init' | '/prescription/get') {
-    const save = button(screen, /重新提交|完成/)
-    await expect(save).toBeVisible()
-    await interrupt(sandbox, path, () => save.click())
-    await field(screen, '单次剂量').fill(dose)
-    sandbox.control('release')
-  }
-
-  await app.open(REFUSED)
-  // Nobody else has changed the prescription, so there is no question.
-  await correctDuringSave('1', '/prescription/get')
-  await app.expectRoute('pages/signView')
-  await app.back()
-  await correctDuringSave('1/2', '/prescription/init')
-  await app.expectToast('单次剂量请只填一个数字')
-  await field(screen, '单次剂量').fill('3')
-  await correctDuringSave('2', '/prescription/init')
-  await app.expectRoute('pages/signView')
-  expect(sent()).toEqual([1, 1, 3, 2])
-})
-
 const isPicture = (route: Route) => route.request().resourceType() === 'image'
 
 test('nothing is prescribed for somebody who has died', async ({ app, screen, sandbox }) => {

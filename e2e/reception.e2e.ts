@@ -72,28 +72,6 @@ test('a filed doctor signs, opens a room, is offered the bank account and finds 
   expect(await app.stored('isRecordComplete')).toBe(1)
 })
 
-test('what is typed during the save of a room outlives the visit to the bank account', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await app.open('/pages/user', { storage })
-  await tap(screen, '接诊设置')
-  await screen.getByLabel('个人介绍').fill('从医')
-  await interrupt(sandbox, '/team/update', () => save(screen))
-  await screen.getByLabel('个人介绍').fill('从医二十年')
-  sandbox.control('release')
-  await tap(page.getByRole('dialog'), '前往')
-  await app.expectRoute('pages/user/bankCard')
-  await app.back()
-  await expect(screen.getByLabel('个人介绍')).toHaveValue('从医二十年')
-  await app.back()
-  await tap(page.getByRole('dialog'), '保存并离开')
-  await app.expectRoute('pages/user')
-  expect(requireRow(teamsIn(sandbox.world), TEAM.personal).specialty).toBe('从医二十年')
-})
-
 test('a custom period needs a weekday, and the hours must not end before they begin', async ({
   app,
   screen,

@@ -720,50 +720,6 @@ test('a save outlives the page’s own look for what is new', async ({ app, page
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)?.remark).toBe('青霉素过敏')
 })
 
-test('a conclusion that the doctor corrects while it is being saved counts as nobody else’s change', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const path = '/patient/medical-record/get'
-  await app.open(EVALUATION_EDITOR)
-  await tap(screen.getByRole('region', { name: '总体结论' }), '疾病稳定(SD)')
-  await interrupt(sandbox, path, () => tap(screen, '确定'))
-  await tap(screen.getByRole('region', { name: '总体结论' }), '完全缓解(CR)')
-  sandbox.control('release')
-  await app.expectToast('操作成功')
-  await expect(page.getByRole('dialog')).toHaveCount(0)
-  expect(conclusionsIn(sandbox.world)).toEqual(['部分缓解(PR)', '未完全缓解(IR)', '完全缓解(CR)'])
-})
-
-test('whoever writes on during a save is not asked in the middle of a number', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const path = '/earlyWarningSetting/get'
-  const lowest = screen.getByLabel('自定义范围下限')
-  const question = page.getByRole('dialog')
-  const info = { id: SETTING.platelets, patientId: PATIENT.bowel, edit: true }
-  await app.open(withQuery('/pages/patient/warning/edit', { info }))
-  await lowest.fill('80')
-  await tap(screen, '保存')
-  await expect(question).toContainText('修改后的预警将用于以下患者')
-  await interrupt(sandbox, path, () => answer(app, '确定'))
-  await lowest.fill('1')
-  sandbox.control('release')
-  await lowest.pressSequentially('00', { delay: 500 })
-  await expect(question).toContainText('修改后的预警将用于以下患者')
-  await expect(lowest).toHaveValue('100')
-  await answer(app, '确定')
-  await app.expectToast('添加成功')
-  expect(normalRangeOf(requireRow(warningSettingsIn(sandbox.world), SETTING.platelets))?.minNormalValue).toBe(
-    '100',
-  )
-})
-
 test('two add photos to the same part of an evaluation', async ({ app, page, screen, sandbox }) => {
   const stored = () => requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest).evaluateImage
   await app.open(EVALUATION_EDITOR)

@@ -159,7 +159,6 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
   ['… but not with a fault', 'edit b0, save', '请填写数量'],
   ['… nor without a yes to its question', 'edit x1, save, tap 取消', '对x过敏，确定吗？'],
   ['… which is asked once', 'edit x1, save, other a2, tap 确定', '对x过敏，确定吗？, sends x2'],
-  ['… for each text', 'edit x1, save, edit x2, tap 确定', '对x过敏，确定吗？, 对x过敏，确定吗？'],
   ['a picture is waited for', 'photo, save, edit b2, arrive', `${UPLOADING}, sends b2`],
   ['… and a fault that came meanwhile is found', 'photo, save, edit b0, arrive', `${UPLOADING}, 请填写数量`],
   ["a colleague's edit of another field stays", 'edit b1, other a2, save', 'sends b2'],
@@ -181,7 +180,6 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
     'edit b1, save, edit b2, yes, back',
     'sends b1, 保存成功, 保存并离开/暂不保存',
   ],
-  ['… and goes out before a next step', 'edit b1, next, edit b2, yes, yes', 'sends b1, sends b2, goes on'],
 
   // Going back.
   ['back leaves a form without edits', 'back', 'leaves'],

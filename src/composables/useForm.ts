@@ -6,7 +6,7 @@ import { wasSubmitted, type UnsentNotice } from '@/common/edits/storedForms'
 import { pendingPicturesText } from '@/common/pictures/outgoingPictures'
 import type { ModalOptions } from '@/runtime/dialog'
 import type { Fault } from '@/runtime/fault'
-import { onPageReturn, usePage } from '@/runtime/page'
+import { holdStill, onPageReturn, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useEdits } from './form/useEdits'
 import { useToastAndLeave, type FinishOptions } from './useToastAndLeave'
@@ -128,8 +128,8 @@ const MAY_HAVE_ARRIVED = '刚才可能已经提交成功，可先查看，没有
 
 /**
  * A page or popup that is filled in, saved and closed. `send` writes the draft, and resolves with true only when the
- * server has it; then the page closes, unless more was typed meanwhile. A doctor who goes back with unsaved edits is
- * asked first, unless they are being sent.
+ * server has it; then the page closes. A doctor who goes back with unsaved edits is asked first, unless they are being
+ * sent.
  */
 export function useForm<Draft extends object>(
   draft: MaybeRef<Draft>,
@@ -158,7 +158,7 @@ export function useForm<Draft extends object>(
   const { isEdited, load } = edits
   if (popup && wasSubmitted(name)) popup.value = true
 
-  /** Closes the page or popup after a save, unless something was typed or picked meanwhile: that is still unsaved. */
+  /** Closes the page or popup after a save, unless something was picked or dictated meanwhile: that is still unsaved. */
   async function leaveUnlessEdited() {
     await screen.pickerClosed()
     if (isEdited()) return
@@ -192,21 +192,19 @@ export function useForm<Draft extends object>(
    */
   async function submit() {
     const asksToLeave = isEdited()
-    do {
-      if (!(await sendShared()) || save.busy || wasLeaving || (asksToLeave && page.place === 'gone'))
-        return false
-      // Corrections made during the save are sent too, or a doctor could sign a dose that he has just corrected.
-    } while (isEdited())
-    return true
+    const isSaved = await sendShared()
+    return isSaved && !save.busy && !wasLeaving && !(asksToLeave && page.place === 'gone')
   }
 
   /** Saves the draft and closes the page. Resolves with true once both are done. */
-  const save = useSubmit(async () => {
-    if (!(await sendShared())) return false
-    const text = typeof done === 'string' ? done : await done(edits.base.value)
-    await finish(text, staysOpen ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
-    return !isEdited()
-  })
+  const save = useSubmit(() =>
+    holdStill(page, async () => {
+      if (!(await sendShared())) return false
+      const text = typeof done === 'string' ? done : await done(edits.base.value)
+      await finish(text, staysOpen ? { delay: 0, leave: () => {} } : { delay, leave: leaveUnlessEdited })
+      return !isEdited()
+    }),
+  )
 
   const form = { save, submit, load, isEdited }
   if (popup) {
@@ -238,7 +236,6 @@ export function useForm<Draft extends object>(
     obstacle,
     keep: (answer) => (isKept = answer),
     unfinished: () => unfinished?.(unref(draft)),
-    isOnItsWay: edits.isOnItsWay,
     missing,
   })
   return form

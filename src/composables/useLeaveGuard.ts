@@ -44,8 +44,6 @@ export interface LeaveOptions {
   obstacle?: () => string | undefined
   /** Called with the answer to the question "keep". */
   keep?: (isKept: boolean) => unknown
-  /** Whether all that was typed is being sent, and can't be stopped any more. */
-  isOnItsWay?: () => boolean
   /**
    * The text that counts what is not uploaded yet, such as "2张图片". The question shows it until the upload has ended.
    */
@@ -66,13 +64,14 @@ export function useLeaveGuard(
     keep,
     unfinished = () => undefined,
     obstacle = () => undefined,
-    isOnItsWay = () => false,
     missing = () => '',
     leave,
   }: LeaveOptions = {},
 ) {
   const page = usePage()
   const screen = useScreen()
+  /** Whether the edits are being sent, and can't be stopped any more. */
+  const isOnItsWay = () => page.saves > 0 && !page.cancellableSends.size
   /** Whether there are still edits to ask about. The question closes by itself once a save is sending them. */
   const isOpen = () => isEdited() && !isOnItsWay()
 

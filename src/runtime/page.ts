@@ -121,6 +121,8 @@ export interface Page extends Destination {
   cancellableSends: Set<AbortController>
   /** The open question whether to leave the page. Resolves once the doctor has answered. */
   question?: Promise<void>
+  /** How many saves are under way: see `holdStill`. */
+  saves: number
   /** How often `requestReload` was called for this page. */
   reloadRequests: number
   /**
@@ -159,6 +161,7 @@ export function createPage(destination: Destination, settings: PageSettings, com
     visible: false,
     runningActions: shallowReactive(new Set()),
     cancellableSends: shallowReactive(new Set()),
+    saves: 0,
     reloadRequests: 0,
     leavesWhenSaved: false,
     layers: shallowReactive([]),
@@ -175,6 +178,19 @@ export function beginAction({ runningActions }: Page) {
   const action = { isLate: false }
   runningActions.add(action)
   return () => runningActions.delete(action)
+}
+
+/**
+ * Runs a save of the page. Until it has ended, the page's content takes no taps and no typing, so that what the doctor
+ * sees is what he saves. He can still go back.
+ */
+export async function holdStill<Result>(page: Page, save: () => Promise<Result>) {
+  page.saves += 1
+  try {
+    return await save()
+  } finally {
+    page.saves -= 1
+  }
 }
 
 /** Makes a page load its data again, after something that it shows has changed or may have changed. */

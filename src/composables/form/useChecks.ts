@@ -24,18 +24,7 @@ const REASON_MS = 300
  * verdict.
  */
 export function useChecks<Draft extends object>(held: HeldVersions<Draft>, options: EditsOptions<Draft>) {
-  const {
-    versions,
-    setVersions,
-    load,
-    isEditable,
-    tellClosed,
-    outcomeNow,
-    knownOutcome,
-    markSeen,
-    hasTyped,
-    waitForPause,
-  } = held
+  const { versions, setVersions, load, isEditable, tellClosed, outcomeNow, knownOutcome } = held
   const { record, names, texts, faultOf } = options
   const page = usePage()
   const screen = useScreen()
@@ -63,8 +52,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     const before = agreed.size
     const isReady = await prepare(versions().shown, async (question, ask = () => screen.ask(question)) => {
       const words = comparableJson(question)
-      // Asks no question about a text that is still being typed.
-      if (agreed.has(words) || hasTyped()) return true
+      if (agreed.has(words)) return true
       if (!(await mayGoOn()) || !(await ask())) return false
       agreed.add(words)
       return true
@@ -98,7 +86,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     load(stored)
     // When the doctor tapped save he saw the earlier outcome of the form, such as an evaluation's conclusion. A new one
     // has to be confirmed, even if he has edited nothing.
-    if (!hasTyped() && meant !== outcomeNow()) setVersions({ ...versions(), meant })
+    if (meant !== outcomeNow()) setVersions({ ...versions(), meant })
     return comparableJson(record.stored()) === former || 'changed'
   }
 
@@ -131,10 +119,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
   /** Resolves with true once the draft may be sent, and with undefined if the doctor has stopped the save. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
     runCancellable(page, (mayGoOn) => {
-      /**
-       * The questions that the doctor has confirmed during this save. Cleared when he types, since he has agreed to the
-       * earlier text only.
-       */
+      /** The questions that the doctor has confirmed during this save. */
       const agreed = new Set<string>()
       const checks = [
         isComplete,
@@ -142,17 +127,8 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
         () => uploadPictures(mayGoOn),
         ...(record ? [() => mergeNewest(record, mayGoOn), isStillOpen, resolveConflicts, isMeant] : []),
       ]
-      markSeen()
       return passesAll(
-        checks.map((check) => async () => {
-          if (!(await mayGoOn()) || !scope?.active) return undefined
-          const verdict = await check()
-          if (!verdict || !hasTyped()) return verdict
-          // While the doctor types, no question opens. After a pause all checks run again on the new text.
-          await waitForPause()
-          agreed.clear()
-          return 'late'
-        }),
+        checks.map((check) => async () => ((await mayGoOn()) && scope?.active ? check() : undefined)),
       )
     })
 

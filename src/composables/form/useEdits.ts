@@ -1,12 +1,11 @@
 import { until } from '@vueuse/core'
-import { ref, shallowRef, unref, watch, type MaybeRef, type Ref } from 'vue'
-import { areEqual } from '@/common/edits/merge'
+import { shallowRef, unref, watch, type MaybeRef, type Ref } from 'vue'
 import type { UnsentNotice } from '@/common/edits/storedForms'
 import { withUnsentItem, unsentNoticeOf } from '@/common/edits/unsentForms'
 import { applyAnswer, toStoredEdits, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
 import { noteNextSave } from '@/common/server/unansweredCalls'
-import { usePage } from '@/runtime/page'
+import { holdStill, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useChecks } from './useChecks'
 import type { EditsOptions, Prepare, Send } from '../useForm'
@@ -21,9 +20,7 @@ import { useVersions } from './useVersions'
  *    may have changed. A doctor who goes back stops the save, unless he then chooses to save (`runCancellable`).
  * 2. `send` writes the draft. From here on a doctor who goes back is not asked: the page closes once the server has
  *    the draft. Only while `create` looks for an earlier record can the save still be stopped.
- * 3. After a successful save, what was typed meanwhile is still an edit. If the form has made a new record, the next
- *    save corrects that record and makes no second one.
- * 4. If the save was refused or got no answer, the form stays, and the page reloads its data (`requestReload`). Text
+ * 3. If the save was refused or got no answer, the form stays, and the page reloads its data (`requestReload`). Text
  *    that has arrived after all is then part of the record, and no longer counts as an edit.
  */
 export function useEdits<Draft extends object>(
@@ -72,24 +69,15 @@ export function useEdits<Draft extends object>(
   // A doctor who closes a popup after a refusal knows that the form was not saved: it is no unsent item.
   if (popup) watch(popup, (isOpen) => !isOpen && isRefused && (submitted.value = undefined))
 
-  const isSending = ref(false)
-  /**
-   * Whether all that was typed is being sent, and can't be stopped any more. While `create` looks for an earlier
-   * record, it can.
-   */
-  const isOnItsWay = () =>
-    isSending.value && !page.cancellableSends.size && areEqual(versions().sent, unref(draft))
   /**
    * Whether the next save corrects the record of the last one: the doctor had typed on before the last one was
    * answered.
    */
   let correctsLast = false
 
-  /** Sends the draft as it is now. What is typed meanwhile stays an edit. */
   async function deliver(send: Send<Draft>) {
     const { sent: former } = versions()
     setVersions(markSent(versions()))
-    isSending.value = true
     isRefused = false
     try {
       const isSaved = (await send(unref(draft))) === true
@@ -103,8 +91,6 @@ export function useEdits<Draft extends object>(
     } catch (error) {
       if (error instanceof NetworkError && error.neverSent) setVersions({ ...versions(), sent: former })
       throw error
-    } finally {
-      isSending.value = false
     }
   }
 
@@ -124,12 +110,13 @@ export function useEdits<Draft extends object>(
     submitted.value = unsentNoticeOf(page, { since: former?.since ?? Date.now(), ...notice })
     // A draft without a name is not stored. Then the save itself is listed.
     const action = { what: draftKey ? undefined : notice?.what, unsentNotice: notice }
-    return withUnsentItem(action, async () => {
+    const save = async () => {
       const mayGo = await mayGoOut(prepare)
       if (mayGo === undefined) submitted.value = versions().sent && former
       return !!mayGo && deliver(send)
-    })
+    }
+    return holdStill(page, () => withUnsentItem(action, save))
   }
 
-  return { base, isEdited, isShown, isOnItsWay, isUnanswered: () => !!versions().sent, load, submit }
+  return { base, isEdited, isShown, isUnanswered: () => !!versions().sent, load, submit }
 }

@@ -7,24 +7,18 @@ import { withServerAddresses } from '@/common/pictures/outgoingPictures'
 import { oneAtATime } from '@/common/latest'
 import { copy } from '@/platform/clipboard'
 import { msg } from '@/runtime/toast'
-import { useDelay } from '../useDelay'
 import type { EditsOptions } from '../useForm'
 import { useScreen } from '../useScreen'
 
-/** For how long a doctor must type nothing before he counts as done, in ms. */
-const PAUSE_MS = 1500
-
-/** The versions of a form's draft, and whether the doctor has typed in it. */
 export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<Draft>>
 
 /**
- * Holds the versions of the draft on the screen, and knows whether the doctor has typed. The steps from one state to
- * the next are plain functions in `common/edits/versions.ts`.
+ * Holds the versions of the draft on the screen. The steps from one state to the next are plain functions in
+ * `common/edits/versions.ts`.
  */
 export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, options: EditsOptions<Draft>) {
   const { outcome, edits = (all) => all, isEditable = () => true, closedText } = options
   const screen = useScreen()
-  const wait = useDelay()
   const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
 
@@ -37,25 +31,13 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   /** The outcome of the form that the doctor saw last, such as an evaluation's conclusion. */
   const knownOutcome = () => held.value.meant ?? outcomeNow()
 
-  let seen = ''
-  const markSeen = () => void (seen = comparableJson(unref(draft)))
-  /** Whether the doctor has changed the draft since the last `markSeen`. What the code changes is not typed. */
-  const hasTyped = () => seen !== comparableJson(unref(draft))
-  /** Resolves once the doctor has typed nothing for a moment. */
-  async function waitForPause() {
-    do markSeen()
-    while ((await wait(PAUSE_MS)) && hasTyped())
-  }
-
   function setVersions(next: Versions<Draft>) {
-    const isAsSeen = !hasTyped()
     const names = Object.keys({ ...unref(draft), ...next.shown }) as (keyof Draft)[]
     // A field with the same content keeps its object, since a sheet may be open for one of its rows.
     const changed = names.filter((name) => !areEqual(next.shown[name], unref(draft)[name]))
     const fields = Object.fromEntries(changed.map((name) => [name, copyOf(next.shown[name])]))
     if (!isRef(draft)) Object.assign(draft, fields)
     else if (changed.length) draft.value = { ...draft.value, ...fields }
-    if (isAsSeen) markSeen()
     held.value = next
   }
 
@@ -94,8 +76,5 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     tellClosed,
     outcomeNow,
     knownOutcome,
-    markSeen,
-    hasTyped,
-    waitForPause,
   }
 }

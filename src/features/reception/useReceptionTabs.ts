@@ -3,7 +3,6 @@ import { parseJson } from '@/common/json'
 import { useToastAndLeave } from '@/composables/useToastAndLeave'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import { useScreen } from '@/composables/useScreen'
-import { useOnItsWay } from '@/composables/useOnItsWay'
 import { useSubmit } from '@/composables/useSubmit'
 import { certificationEntry } from '@/features/doctors/certification/certificationEntry'
 import { linkTo } from '@/urls/links'
@@ -110,8 +109,7 @@ export function useReceptionTabs(
     await forms.reload()
   }
 
-  const isOnItsWay = useOnItsWay(saving, () => tabs.map(({ form }) => form))
-  useLeaveGuard(isEdited, { save: saving, isOnItsWay })
+  useLeaveGuard(isEdited, { save: saving })
 
   return {
     current,
