@@ -814,13 +814,8 @@ test('a prescription begun before the app ended keeps the dose that was correcte
   await app.expectToast(/已恢复\d+月\d+日未保存的内容/)
   await expect(field(screen, '单次剂量')).toHaveValue('1')
   await expect(field(screen, '用药天数')).toHaveValue('6')
-  // Nobody has seen the new dose together with these days, so the app asks, even after another restart.
-  await app.restart()
-  await app.visit('/pages/inquiry/add-prescription?prescriptionId=prescription-refused')
-  await tap(screen, '完成')
-  await expect(page.getByRole('dialog').last()).toContainText('每次1粒，每日三次，6天')
-  await answer(app, '暂不保存')
 
+  // Nobody has seen the next dose together with these days, so the app asks.
   await setDose('2')
   await tap(screen, '完成')
   await expect(page.getByRole('dialog').last()).toContainText('每次2粒，每日三次，6天，共3盒')

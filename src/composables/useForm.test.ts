@@ -39,6 +39,8 @@ let log: string[]
 /** The record as the server has it. */
 let stored: Dose | undefined
 let isClosed: boolean
+/** How often the record was read, if the server gives another address for its photo each time. */
+let readings: number | undefined
 let answer: (reply: boolean | Promise<never>) => void
 let arrive: () => void
 let form: ReturnType<typeof open>
@@ -54,7 +56,7 @@ function open(options: FormOptions<Dose>) {
   }
   const opened = onTestPage(() => {
     const record = recordOf(
-      useLoader(async () => stored),
+      useLoader(async () => stored && { ...stored, photo: readings ? `${readings++}.png` : undefined }),
       (dose) => dose,
     )
     return useForm(draft, send, { record, isEditable: () => !isClosed, ...OPTIONS, ...options })
@@ -83,6 +85,7 @@ const STEPS: Record<string, (word: string, options: FormOptions<Dose>) => unknow
   other: (dose) => (stored = doseOf(dose)),
   delete: () => (stored = undefined),
   close: () => (isClosed = true),
+  readdress: () => (readings = 1),
   /** The server's answer. */
   yes: () => answer(true),
   no: () => answer(false),
@@ -125,6 +128,7 @@ beforeEach(() => {
   log = []
   stored = doseOf('a1')
   isClosed = false
+  readings = undefined
 })
 afterEach(() => {
   form.page.place = 'gone'
@@ -173,6 +177,7 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
     'edit b1, other a9, save, tap 确定保存',
     '这份记录刚刚在别处被改过，合并后为“大剂量”，确定保存吗？, sends b9',
   ],
+  ['… also one that reads otherwise each time', 'readdress, edit b1, save', 'sends b1'],
   ['nothing goes to a deleted record', 'edit b1, delete, save', '未能保存，这份记录暂时无法读取或已被删除'],
   ['… or to a closed one', 'edit b1, close, save', '处方已停用'],
   [

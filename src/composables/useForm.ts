@@ -62,8 +62,8 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    */
   faultOf?: (draft: Draft) => Fault | undefined
   /**
-   * A result that follows from the fields, such as an evaluation's conclusion, in words. If somebody else's changes
-   * have altered the result, the doctor has to confirm it before the draft is sent.
+   * A result that follows from the fields, such as an evaluation's conclusion, in words. If the save finds somebody
+   * else's changes, and they alter the result, the doctor has to confirm it before the draft is sent.
    */
   outcome?: (draft: Draft) => string | undefined
   /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */

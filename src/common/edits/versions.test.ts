@@ -80,7 +80,7 @@ test('a part of a field is disputed by itself', () => {
 
 test('a text that an older app has stored as a note is an edit again', () => {
   const note = { path: 'drug', there: 'a', here: 'b', isUnsent: true }
-  const stored = { edited: {}, base: {}, sent: undefined, meant: undefined, beside: [note] }
+  const stored = { edited: {}, base: {}, sent: undefined, beside: [note] }
   expect(restoreEdits({ base: doseOf('a1'), shown: doseOf('a1') }, stored).shown).toEqual(doseOf('b1'))
 })
 

@@ -13,11 +13,6 @@ export interface Versions<Draft extends object> {
   sent?: Draft
   /** The record as it was last read from the server. What this phone stores is a `StoredForm`. */
   stored?: Draft
-  /**
-   * The result that followed from the form's fields (its `outcome`) when the doctor last saw it. Set only while others'
-   * changes have altered the result and he has not agreed.
-   */
-  meant?: string
 }
 
 /** A field that was changed here and elsewhere, to different values. */
@@ -108,7 +103,7 @@ const pick = (state: object, names: string[]) =>
  * The fields in `chosenAnew` are left out.
  */
 export function toStoredEdits<Draft extends object>(
-  { base, shown, sent, meant }: Versions<Draft>,
+  { base, shown, sent }: Versions<Draft>,
   chosenAnew: (keyof Draft)[] = [],
   { mergeTogether = [] }: MergeOptions = {},
 ) {
@@ -123,7 +118,6 @@ export function toStoredEdits<Draft extends object>(
     edited: pick(shown, names),
     base: pick(base, names),
     sent: sent && pick(sent, names),
-    meant,
   }
 }
 
@@ -146,6 +140,5 @@ export function restoreEdits<Draft extends object>(
     base: over(base, kept.base),
     shown: over(shown, edited),
     sent: kept.sent && over(base, kept.sent),
-    meant: kept.meant,
   }
 }

@@ -1,5 +1,4 @@
 import { getCurrentScope } from 'vue'
-import { passesAll, type Verdict } from '@/common/edits/checks'
 import { keepOwnText, openConflicts } from '@/common/edits/versions'
 import { comparableJson } from '@/common/json'
 import { pendingPictures, uploadPendingPictures } from '@/common/pictures/outgoingPictures'
@@ -10,7 +9,7 @@ import { pageTextsFit } from '@/runtime/textLimits'
 import { msg, toast } from '@/runtime/toast'
 import { runCancellable } from '@/runtime/cancellableSends'
 import { useDelay } from '../useDelay'
-import type { EditsOptions, EditedRecord, Prepare } from '../useForm'
+import type { Agree, EditsOptions, EditedRecord, Prepare } from '../useForm'
 import { useOverwriteQuestion } from '../useOverwriteQuestion'
 import { useScreen } from '../useScreen'
 import type { HeldVersions } from './useVersions'
@@ -19,18 +18,21 @@ import type { HeldVersions } from './useVersions'
 const REASON_MS = 300
 
 /**
- * The checks that a draft passes before it is sent, and every question that they ask. The checks don't know each other:
- * a new rule is a new function in the list at the end, and `passesAll` decides which checks run again after which
- * verdict.
+ * The result of a check. False ends the save, and undefined too: then the doctor has cancelled it. After "again" all
+ * checks run once more, since the check has taken as long as a doctor takes to answer.
  */
+type Verdict = boolean | undefined | 'again'
+
+/** The checks that a draft passes before it is sent, and every question that they ask. */
 export function useChecks<Draft extends object>(held: HeldVersions<Draft>, options: EditsOptions<Draft>) {
-  const { versions, setVersions, load, isEditable, tellClosed, outcomeNow, knownOutcome } = held
-  const { record, names, texts, faultOf } = options
+  const { versions, setVersions, load, isEditable, tellClosed } = held
+  const { record, names, texts, faultOf, outcome } = options
   const page = usePage()
   const screen = useScreen()
   const scope = getCurrentScope()
   const wait = useDelay()
   const mayOverwrite = useOverwriteQuestion({ names, texts })
+  const outcomeNow = () => outcome?.(versions().shown) ?? ''
 
   /** Whether every text fits its field, and nothing is wrong or missing. If not, the page scrolls to the fault. */
   function isComplete() {
@@ -40,37 +42,17 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
     return !fault
   }
 
-  /**
-   * Runs `prepare`, which may ask the doctor. `agreed` holds the questions that he has confirmed during this save: they
-   * are not asked again. A rule with questions of its own is another `isAgreed` in the list.
-   */
-  async function isAgreed(
-    prepare: Prepare<Draft>,
-    agreed: Set<string>,
-    mayGoOn: () => Promise<boolean>,
-  ): Promise<Verdict> {
-    const before = agreed.size
-    const isReady = await prepare(versions().shown, async (question, ask = () => screen.ask(question)) => {
-      const words = comparableJson(question)
-      if (agreed.has(words)) return true
-      if (!(await mayGoOn()) || !(await ask())) return false
-      agreed.add(words)
-      return true
-    })
-    if (isReady !== true) return undefined
-    return agreed.size > before ? 'late' : true
-  }
-
   async function uploadPictures(mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const content = () => versions().shown
     if (!pendingPictures(content()).length) return true
-    return (await uploadPendingPictures(content, page, mayGoOn)) && 'late'
+    return (await uploadPendingPictures(content, page, mayGoOn)) && 'again'
   }
 
-  /** Reads the record again, and merges it into the draft. False if the record can't be read. */
+  /**
+   * Reads the record again, and merges it into the draft. If somebody else has changed the same fields, asks the doctor
+   * whether his text may replace theirs.
+   */
   async function mergeNewest(record: EditedRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
-    const former = comparableJson(record.stored())
-    const meant = knownOutcome()
     const told = toast.value
     const stored = await record.reload()
     if (!(await mayGoOn())) return undefined
@@ -84,52 +66,63 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
       return false
     }
     load(stored)
-    // When the doctor tapped save he saw the earlier outcome of the form, such as an evaluation's conclusion. A new one
-    // has to be confirmed, even if he has edited nothing.
-    if (meant !== outcomeNow()) setVersions({ ...versions(), meant })
-    return comparableJson(record.stored()) === former || 'changed'
-  }
-
-  /** Whether the record can still be edited. If somebody has closed it, the doctor reads why nothing can be saved. */
-  function isStillOpen() {
-    if (!isEditable()) void tellClosed([])
-    return isEditable()
-  }
-
-  /** If somebody else has changed the same fields, asks the doctor whether his text may replace theirs. */
-  async function resolveConflicts(): Promise<Verdict> {
+    if (!isEditable()) {
+      void tellClosed([])
+      return false
+    }
     // The record may be read again while the question is open, so the version that the doctor is asked about is kept
     // here.
-    const { stored } = versions()
-    const asked = openConflicts(versions(), options)
-    if (!(await mayOverwrite(asked))) return undefined
-    setVersions(keepOwnText(versions(), stored))
-    return asked.length ? 'late' : true
-  }
-
-  /** If other people's changes have altered the form's `outcome`, asks the doctor whether to save it so. */
-  async function isMeant(): Promise<Verdict> {
-    if (versions().meant === undefined) return true
-    const content = `这份记录刚刚在别处被改过，合并后为“${outcomeNow() || '--'}”，确定保存吗？`
-    if (!(await screen.ask({ content, confirmText: '确定保存', cancelText: '暂不保存' }))) return undefined
-    setVersions({ ...versions(), meant: undefined })
-    return 'late'
+    const asked = versions()
+    const conflicts = openConflicts(asked, options)
+    if (!(await mayOverwrite(conflicts))) return undefined
+    setVersions(keepOwnText(versions(), asked.stored))
+    return !conflicts.length || 'again'
   }
 
   /** Resolves with true once the draft may be sent, and with undefined if the doctor has stopped the save. */
   const mayGoOut = (prepare: Prepare<Draft>) =>
-    runCancellable(page, (mayGoOn) => {
-      /** The questions that the doctor has confirmed during this save. */
+    runCancellable(page, async (mayGoOn) => {
+      /** The questions that the doctor has confirmed during this save: they are not asked again. */
       const agreed = new Set<string>()
-      const checks = [
-        isComplete,
-        () => isAgreed(prepare, agreed, mayGoOn),
-        () => uploadPictures(mayGoOn),
-        ...(record ? [() => mergeNewest(record, mayGoOn), isStillOpen, resolveConflicts, isMeant] : []),
-      ]
-      return passesAll(
-        checks.map((check) => async () => ((await mayGoOn()) && scope?.active ? check() : undefined)),
-      )
+      const agree: Agree = async (question, ask = () => screen.ask(question)) => {
+        const words = comparableJson(question)
+        if (agreed.has(words)) return true
+        if (!(await mayGoOn()) || !(await ask())) return false
+        agreed.add(words)
+        return true
+      }
+      /** The outcome of the form that the doctor saw when he tapped save. */
+      const seen = outcomeNow()
+      async function isAgreed(): Promise<Verdict> {
+        const before = agreed.size
+        if ((await prepare(versions().shown, agree)) !== true) return undefined
+        const content = `这份记录刚刚在别处被改过，合并后为“${outcomeNow() || '--'}”，确定保存吗？`
+        const question = { content, confirmText: '确定保存', cancelText: '暂不保存' }
+        if (outcomeNow() !== seen && !(await agree(question))) return undefined
+        return agreed.size === before || 'again'
+      }
+
+      const isReady = async () => isComplete() && isAgreed()
+      async function isNewest(): Promise<Verdict> {
+        if (!record) return true
+        const former = comparableJson(record.stored())
+        const verdict = await mergeNewest(record, mayGoOn)
+        // Doesn't read the record once more: some servers give a picture another address at each reading.
+        return verdict === true && comparableJson(record.stored()) !== former ? isReady() : verdict
+      }
+
+      const checks = [isReady, () => uploadPictures(mayGoOn), isNewest]
+      async function runChecks() {
+        for (const check of checks) {
+          const verdict = (await mayGoOn()) && scope?.active ? await check() : undefined
+          if (verdict !== true) return verdict
+        }
+        return true
+      }
+      let verdict: Verdict
+      do verdict = await runChecks()
+      while (verdict === 'again')
+      return verdict
     })
 
   return { isComplete, mayGoOut }

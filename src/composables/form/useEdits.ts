@@ -39,14 +39,7 @@ export function useEdits<Draft extends object>(
   const isShown = () => popup?.value !== false && page.isLoaded !== false && record?.draft() !== false
   const restoredDraft = useLocalDraft(
     draftKey,
-    () =>
-      isEdited()
-        ? toStoredEdits(
-            { ...versions(), meant: held.knownOutcome() },
-            submitted.value ? [] : chosenAnew,
-            options,
-          )
-        : undefined,
+    () => (isEdited() ? toStoredEdits(versions(), submitted.value ? [] : chosenAnew, options) : undefined),
     {
       like: { edited: unref(draft), base: {} },
       submitted,

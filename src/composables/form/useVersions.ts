@@ -17,7 +17,7 @@ export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<D
  * `common/edits/versions.ts`.
  */
 export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, options: EditsOptions<Draft>) {
-  const { outcome, edits = (all) => all, isEditable = () => true, closedText } = options
+  const { edits = (all) => all, isEditable = () => true, closedText } = options
   const screen = useScreen()
   const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
@@ -26,10 +26,6 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   const textOf = (state: Draft) => comparableJson(edits(state))
   const baseText = computed(() => textOf(base.value))
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
-
-  const outcomeNow = () => outcome?.(unref(draft)) ?? ''
-  /** The outcome of the form that the doctor saw last, such as an evaluation's conclusion. */
-  const knownOutcome = () => held.value.meant ?? outcomeNow()
 
   function setVersions(next: Versions<Draft>) {
     const names = Object.keys({ ...unref(draft), ...next.shown }) as (keyof Draft)[]
@@ -57,11 +53,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     // draft.
     const text = withServerAddresses(JSON.stringify(versions()))
     const next = mergeStored(parseJson<Versions<Draft>>(text) ?? versions(), stored, options)
-    if (isEditable()) {
-      const meant = knownOutcome()
-      const isAltered = isEdited() && meant !== (outcome?.(next.shown) ?? '')
-      return setVersions({ ...next, meant: isAltered ? meant : undefined })
-    }
+    if (isEditable()) return setVersions(next)
     setVersions({ base: stored, shown: stored, stored })
     if (textOf(next.shown) !== textOf(stored)) void tellClosed(unsavedFields(next.shown, stored))
   }
@@ -74,7 +66,5 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     isEdited,
     isEditable,
     tellClosed,
-    outcomeNow,
-    knownOutcome,
   }
 }
