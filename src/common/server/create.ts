@@ -227,14 +227,14 @@ async function createOnce<P extends Path, Row extends { id: string }>(
   const stored = asServerHasIt(body) ?? body
   const model = modelIn(stored) as ModelOf<P>
   const page = sendingPage()
-  const earlier = earlierCalls(page, path).filter((each) => isOfSameList(modelIn(each.body), model))
+  const earlier = earlierCalls(path).filter((each) => isOfSameList(modelIn(each.body), model))
   const message = 'what' in known ? known : undefined
   const list = 'rows' in known ? known : undefined
   /** The id under which the call is remembered; empty until the call goes out. */
   let id = ''
   const noteCall = (sent = body) => (id = rememberCall(path, sent, message?.what))
   const replyWith = (data: Row) => ({ success: true, data }) as unknown as ReplyOf<P>
-  const noteYes = () => list && noteRecordMade(page, path, stored, earlier)
+  const noteYes = () => list && noteRecordMade(earlier)
 
   if (message) await settleMessage(message, body, earlier)
   const { row, rest } = list ? await settleRecord(list, stored, earlier, noteCall, page) : {}

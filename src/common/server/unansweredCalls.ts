@@ -25,8 +25,6 @@ export interface SentCall {
   at: number
   /** The name of this call in a question. */
   what?: string
-  /** Whether the next save corrects this record: the server has saved it, but the doctor has typed on in the form. */
-  isCorrected?: boolean
 }
 
 /** The record or message that a call sends, without the `model` field that some calls wrap it in. */
@@ -64,59 +62,33 @@ const resumed = new WeakMap<Page, number>()
 export const noteResumed = (page: Page, since: number) => void resumed.set(page, since)
 
 /** Whether the page on top has sent this record, so that what it sends now may be a correction. */
-export function isFromTop({ id, at, isCorrected }: SentCall) {
-  if (isCorrected) return true
+export function isFromTop({ id, at }: SentCall) {
   const page = topPage()
   if (origins.has(id)) return origins.get(id) === page
   return !!page && at >= (resumed.get(page) ?? Infinity)
 }
 
-/** The last record that each page has made. */
-const newest = new WeakMap<Page, SentCall>()
-
 /**
  * Called when the server has saved a record. The next record of the page is a new one, and corrects none of the
  * `earlier` ones.
  */
-export function noteRecordMade(page: Page | undefined, path: Path, body: unknown, earlier: SentCall[]) {
+export function noteRecordMade(earlier: SentCall[]) {
   for (const { id } of earlier) origins.set(id, undefined)
-  // A corrected record keeps the time at which it was made.
-  const at = earlier.find(({ isCorrected }) => isCorrected)?.at ?? Date.now()
-  if (page) newest.set(page, { id: getGuid(), path, body, at })
-}
-
-/**
- * Notes what a form's next save does; each form calls this before it sends. With `correctsLast`, since the doctor typed
- * on during the last save, it corrects the record that the last save made. Otherwise, as for another form on the same
- * page, it makes a new record.
- */
-export function noteNextSave(page: Page, correctsLast: boolean) {
-  const former = newest.get(page)
-  if (former) former.isCorrected = correctsLast
 }
 
 /** The page that is saving. The doctor may have opened another page above it by now. */
 export const sendingPage = () => currentPages().findLast(({ runningActions }) => runningActions.size)
 
-/**
- * The earlier calls to a path whose records may be in the list already: those without an answer, and the one that the
- * page's form now corrects.
- */
-export function earlierCalls(page: Page | undefined, path: Path) {
-  const former = page && newest.get(page)
-  const all = former?.isCorrected ? [...unanswered(), former] : unanswered()
-  return all.filter((each) => each.path === path)
-}
+/** The earlier calls to a path that got no answer: their records may be in the list already. */
+export const earlierCalls = (path: Path) => unanswered().filter((each) => each.path === path)
 
 /**
- * Whether a record that matches `isIt` was sent within a day and got no answer, or was made by the form that is being
- * saved. With `fromHere`: only if the page on top has sent it.
+ * Whether a record that matches `isIt` was sent within a day and got no answer. With `fromHere`: only if the page on
+ * top has sent it.
  */
 export const hasGoneOut = <P extends Path>(
   path: P,
   isIt: (model: ModelOf<P>) => boolean,
   { fromHere = false } = {},
 ) =>
-  earlierCalls(sendingPage(), path).some(
-    (call) => isIt(modelIn(call.body) as ModelOf<P>) && (!fromHere || isFromTop(call)),
-  )
+  earlierCalls(path).some((call) => isIt(modelIn(call.body) as ModelOf<P>) && (!fromHere || isFromTop(call)))

@@ -4,7 +4,6 @@ import type { UnsentNotice } from '@/common/edits/storedForms'
 import { withUnsentItem, unsentNoticeOf } from '@/common/edits/unsentForms'
 import { applyAnswer, toStoredEdits, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
-import { noteNextSave } from '@/common/server/unansweredCalls'
 import { holdStill, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useChecks } from './useChecks'
@@ -62,12 +61,6 @@ export function useEdits<Draft extends object>(
   // A doctor who closes a popup after a refusal knows that the form was not saved: it is no unsent item.
   if (popup) watch(popup, (isOpen) => !isOpen && isRefused && (submitted.value = undefined))
 
-  /**
-   * Whether the next save corrects the record of the last one: the doctor had typed on before the last one was
-   * answered.
-   */
-  let correctsLast = false
-
   async function deliver(send: Send<Draft>) {
     const { sent: former } = versions()
     setVersions(markSent(versions()))
@@ -76,10 +69,7 @@ export function useEdits<Draft extends object>(
       const isSaved = (await send(unref(draft))) === true
       isRefused = !isSaved
       setVersions(applyAnswer(versions(), isSaved))
-      if (isSaved) {
-        submitted.value = undefined
-        correctsLast = isEdited()
-      }
+      if (isSaved) submitted.value = undefined
       return isSaved
     } catch (error) {
       if (error instanceof NetworkError && error.neverSent) setVersions({ ...versions(), sent: former })
@@ -95,7 +85,6 @@ export function useEdits<Draft extends object>(
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
-    noteNextSave(page, correctsLast)
     const notice = unsentNotice?.()
     const former = submitted.value
     // A form that is submitted again keeps the time of the first tap. After a restart, the record that this tap may have

@@ -32,10 +32,7 @@ interface Options {
 /** The form that creates a team or changes its first fields: kind, name, expertise and online inquiries. */
 export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreated }: Options) {
   const form = reactive({ teamType, teamName: '', specialty: '', receiptInquiry: false })
-  /**
-   * The new team, once it is saved. If the doctor typed on during the save, the next save updates this team and creates
-   * no second one.
-   */
+  /** The new team, once it is saved. */
   let created: Team | undefined
 
   const loader = id ? useReply('/team/get', () => ({ id })) : undefined
@@ -51,13 +48,12 @@ export function useTeamForm({ id, teamType, source, announce, mayCreate, onCreat
   }
 
   async function send() {
-    const storedId = id || created?.id
     const receiptInquiry = form.receiptInquiry && takesInquiries(form.teamType)
-    const model = { ...form, id: storedId, receiptInquiry }
-    const reply = await (storedId ? write('/team/update', { model }, { showLoading: true }) : addTeam(model))
+    const model = { ...form, id, receiptInquiry }
+    const reply = await (id ? write('/team/update', { model }, { showLoading: true }) : addTeam(model))
     if (!reply.success) return false
     if (announce) bus('checkTeamPageTab').emit({ checked: true })
-    if (storedId) return true
+    if (id) return true
 
     created = reply.data
     if (created) noteRole(created.id, created.teamUser)
