@@ -31,7 +31,7 @@ const OPTIONS: FormOptions<Dose> = {
   faultOf: ({ count }) => (count ? undefined : { field: 'count', text: '请填写数量' }),
   prepare: ({ drug }, agree) => drug !== 'x' || agree({ content: '对x过敏，确定吗？' }),
   outcome: ({ count }) => (count > 5 ? '大剂量' : '常规剂量'),
-  closedText: () => '处方已停用',
+  closedText: () => (isClosed ? '处方已停用' : undefined),
 }
 
 /** What the doctor reads and what is sent, in this order. */
@@ -59,7 +59,7 @@ function open(options: FormOptions<Dose>) {
       useLoader(async () => stored && { ...stored, photo: readings ? `${readings++}.png` : undefined }),
       (dose) => dose,
     )
-    return useForm(draft, send, { record, isEditable: () => !isClosed, ...OPTIONS, ...options })
+    return useForm(draft, send, { record, ...OPTIONS, ...options })
   })
   return { draft, ...opened }
 }
@@ -258,7 +258,10 @@ test.each<[what: string, steps: string, log: string, options?: FormOptions<Dose>
 
 test('what was given up with its popup does not come back', async () => {
   const popup = ref(true)
-  await play('edit b1, other c1, save, tap 暂不保存', { popup, isEditable: () => popup.value })
+  await play('edit b1, other c1, save, tap 暂不保存', {
+    popup,
+    closedText: () => (popup.value ? undefined : ''),
+  })
   expect(readStoredForm('dose')?.unsaved).toMatchObject({ edited: { drug: 'b' } })
   popup.value = false
   await vi.advanceTimersByTimeAsync(PAUSE_MS)

@@ -69,13 +69,10 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
   /**
-   * Whether the record can still be saved. If not, the draft shows what the server has, and nothing counts as an edit.
+   * Says why the record can't be changed any more; undefined while it can. Then the draft shows what the server has, and
+   * nothing counts as an edit. The doctor reads the text unless it is empty, and can copy what he has typed.
    */
-  isEditable?: () => boolean
-  /**
-   * The text that says why nothing can be saved any more. If the doctor has typed something, he can copy it.
-   */
-  closedText?: () => string
+  closedText?: () => string | undefined
   /**
    * Fields that the doctor must choose again when the draft is restored, such as the receivers: they may have left
    * since. A form that was submitted keeps them.

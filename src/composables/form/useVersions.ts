@@ -17,7 +17,7 @@ export type HeldVersions<Draft extends object> = ReturnType<typeof useVersions<D
  * `common/edits/versions.ts`.
  */
 export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, options: EditsOptions<Draft>) {
-  const { edits = (all) => all, isEditable = () => true, closedText } = options
+  const { edits = (all) => all, closedText } = options
   const screen = useScreen()
   const held = shallowRef({ base: copyOf(unref(draft)) } as Versions<Draft>)
   const versions = (): Versions<Draft> => ({ ...held.value, shown: unref(draft) })
@@ -25,6 +25,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
   const base = computed(() => held.value.base)
   const textOf = (state: Draft) => comparableJson(edits(state))
   const baseText = computed(() => textOf(base.value))
+  const isEditable = () => closedText?.() === undefined
   const isEdited = () => isEditable() && textOf(unref(draft)) !== baseText.value
 
   function setVersions(next: Versions<Draft>) {

@@ -151,8 +151,8 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     names: { diagnoses: '诊断', lines: '药品' },
     texts: { lines: dosageText },
     keyOf: ({ drugId }: DrugLine) => drugId,
-    isEditable: () => view.value === 'form',
     closedText() {
+      if (view.value === 'form') return undefined
       if (hasDied.value) return HAS_DIED
       const { order } = loaded.value
       return `${order && isInquiryOver(order) ? endText(order) : '处方刚刚已在别处提交'}，不能再修改`

@@ -64,9 +64,10 @@ export function useReport(tradeId: string, { isLead, isWriting }: Writer) {
     draftKey: `report-${tradeId}`,
     record: recordOf(report, (stored) => draftOf(stored, tradeId)),
     names: REPORT_NAMES,
-    isEditable: () => isOpen.value,
-    closedText: () =>
-      (isGiven.value ? '会诊意见刚刚已在别处提交' : '会诊报告刚刚已在别处生成') + '，不能再修改',
+    closedText() {
+      if (isOpen.value) return undefined
+      return `${isGiven.value ? '会诊意见刚刚已在别处提交' : '会诊报告刚刚已在别处生成'}，不能再修改`
+    },
     faultOf: (edited) => (isLead ? undefined : opinionFault(edited)),
     prepare: mayGiveOpinion,
     staysOpen: isLead,
