@@ -116,7 +116,7 @@ export interface FormOptions<Draft> extends FinishOptions, EditsOptions<Draft> {
   /**
    * The name under which the draft is stored in case the app ends; by default the page's address. It must identify all
    * that the form is about, and be the same however the page was opened. With an empty name nothing is stored, and so
-   * by default in a popup: then the list of unsent items names the save only if `unsentNotice` gives its `what`.
+   * by default in a popup.
    */
   draftKey?: string
 }

@@ -88,11 +88,6 @@ export interface Page extends Destination {
   isPicker?: boolean
   /** The page that was on top when this one opened. */
   opener?: Page
-  /**
-   * The page's address without the fields that only say from where it was opened, if it has any. An unsent item keeps
-   * this one: whichever way the doctor comes next, it is the same item.
-   */
-  plainAddress?: string
   /** Whether a link or a notification has opened the page. The pages below may then be about something else. */
   isLinked?: boolean
   /**

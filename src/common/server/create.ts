@@ -5,7 +5,7 @@ import { msg } from '@/runtime/toast'
 import { runCancellable } from '@/runtime/cancellableSends'
 import { imDateFormat } from '../dates'
 import type { BodyOf, Path, ReplyOf } from './endpoints'
-import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './httpClient'
+import { ignoreNetworkError, NetworkError, notSentError, sendWrite, type RequestOptions } from './httpClient'
 import { comparableJson, isRecord, parseJson } from '../json'
 import { joined } from '../lists'
 import { withServerAddresses } from '../pictures/outgoingPictures'
@@ -21,7 +21,6 @@ import {
   type ModelOf,
   type SentCall,
 } from './unansweredCalls'
-import { prepareAndSend, type WriteOptions } from './write'
 
 /**
  * For `create`: describes a message, or anything else that no list shows. The same message to any of the same people
@@ -210,18 +209,11 @@ const withModel = (body: object, model: object) => ('model' in body ? { ...body,
  * this first looks whether that record has arrived, so that nothing is made twice. The doctor is asked only where the
  * app can't find out. A record that has arrived already comes as the reply's `data`.
  */
-export const create = <P extends Path, Row extends { id: string }>(
+export async function create<P extends Path, Row extends { id: string }>(
   path: P,
   body: BodyOf<P>,
   known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
-  options: WriteOptions = {},
-) => prepareAndSend(options, () => createOnce(path, body, known, options))
-
-async function createOnce<P extends Path, Row extends { id: string }>(
-  path: P,
-  body: BodyOf<P>,
-  known: UnlistedMessage<ModelOf<P>> | RecordLookup<Row, ModelOf<P>>,
-  options: WriteOptions,
+  options: RequestOptions = {},
 ): Promise<ReplyOf<P>> {
   // The record as the list would have it: the call's body may still hold the phone's own addresses of pictures.
   const stored = asServerHasIt(body) ?? body

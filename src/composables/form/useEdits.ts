@@ -1,7 +1,7 @@
 import { until } from '@vueuse/core'
 import { shallowRef, unref, watch, type MaybeRef, type Ref } from 'vue'
 import type { UnsentNotice } from '@/common/edits/storedForms'
-import { withUnsentItem, unsentNoticeOf } from '@/common/edits/unsentForms'
+import { unsentNoticeOf } from '@/common/edits/unsentForms'
 import { applyAnswer, toStoredEdits, restoreEdits, markSent } from '@/common/edits/versions'
 import { NetworkError } from '@/common/server/httpClient'
 import { holdStill, usePage } from '@/runtime/page'
@@ -85,19 +85,15 @@ export function useEdits<Draft extends object>(
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
-    const notice = unsentNotice?.()
     const former = submitted.value
     // A form that is submitted again keeps the time of the first tap. After a restart, the record that this tap may have
     // made is still the one to correct (`noteResumed`).
-    submitted.value = unsentNoticeOf(page, { since: former?.since ?? Date.now(), ...notice })
-    // A draft without a name is not stored. Then the save itself is listed.
-    const action = { what: draftKey ? undefined : notice?.what, unsentNotice: notice }
-    const save = async () => {
+    submitted.value = unsentNoticeOf(page, { since: former?.since ?? Date.now(), ...unsentNotice?.() })
+    return holdStill(page, async () => {
       const mayGo = await mayGoOut(prepare)
       if (mayGo === undefined) submitted.value = versions().sent && former
       return !!mayGo && deliver(send)
-    }
-    return holdStill(page, () => withUnsentItem(action, save))
+    })
   }
 
   return { base, isEdited, isShown, isUnanswered: () => !!versions().sent, load, submit }

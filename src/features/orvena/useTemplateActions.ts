@@ -30,10 +30,8 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
   const asking = ref(false)
   const asked = shallowRef<{ template: Template; enabling: boolean }>()
 
-  async function switchTo(isValid: TemplateState, { id, title }: Template, event: string, fields?: object) {
-    const what = `${isValid === 'Enable' ? '启用' : '禁用'}人机协同回复`
-    const options = { what, unsentNotice: { whom: title } }
-    const reply = await write('/orvenaReplyTemplate/update-valid', { model: { id, isValid } }, options)
+  async function switchTo(isValid: TemplateState, { id }: Template, event: string, fields?: object) {
+    const reply = await write('/orvenaReplyTemplate/update-valid', { model: { id, isValid } })
     if (!reply.success) return false
     trackSuccess(event, reply, { ...fields, doctor_orvena_id: id })
     onUpdate()

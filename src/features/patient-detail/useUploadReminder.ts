@@ -37,11 +37,12 @@ export function useUploadReminder({ patientId, caseFile }: PatientView, toChat: 
 
   const send = useSubmit(
     async (moduleList: string[], type: string) => {
+      if (!(await isDue(moduleList, type))) return
       const reply = await create(
         '/patientMedicalRemindRecord/addBatch',
         { patientId, teamId: team.id, moduleList },
         { what: '发送的上传提醒' },
-        { what: '提醒患者上传', prepare: () => isDue(moduleList, type) },
+        { what: '提醒患者上传' },
       )
       if (!reply.success) return
       choosing.value = false

@@ -1,5 +1,4 @@
 import { formatDate } from '@/common/dates'
-import { withUnsentItem } from '@/common/edits/unsentForms'
 import { groupBy } from '@/common/grouping'
 import { NetworkError, request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
@@ -13,6 +12,8 @@ import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from '.
 import { plansIssuedFrom } from './issue'
 import { admissionDays, tasksOf } from './issued/baseline'
 import { namedDays } from './issued/namedDays'
+
+const DELETING = { showLoading: true, what: '删除管理计划' }
 
 type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
@@ -56,10 +57,9 @@ export async function deleteIdlePlan(
   const confirmed = await screen.ask({ content })
   if (!confirmed || !(await team.require('UpdateManagementPlan'))) return false
   if (!shown) return false
-  const prepare = () => isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化')
+  if (!(await isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化'))) return false
   try {
-    return (await write(`${owner}/delete`, { id }, { showLoading: true, what: '删除管理计划', prepare }))
-      .success
+    return (await write(`${owner}/delete`, { id }, DELETING)).success
   } catch (error) {
     if (error instanceof NetworkError) msg('删除异常！')
     throw error
@@ -70,11 +70,10 @@ export async function deleteIdlePlan(
  * Deletes a patient's plan from its editor, even while the plan is being carried out. Only doctors with the permission
  * can open the editor.
  */
-export async function deleteIssuedFromEditor(id: string, screen: Screen, unsentNotice?: { to: string }) {
+export async function deleteIssuedFromEditor(id: string, screen: Screen) {
   const content = `确定删除患者的此管理计划？${await admissionsText([{ id }])}`
   if (!(await screen.ask({ content }))) return false
-  const options = { showLoading: true, what: '删除管理计划', unsentNotice }
-  return (await write('/management-plan/patient/delete-plan', { id }, options)).success
+  return (await write('/management-plan/patient/delete-plan', { id }, DELETING)).success
 }
 
 /** The patient's name with the baseline of the issued plan: "林半夏（基线时间2025-03-09）". */
@@ -115,24 +114,21 @@ export async function deleteIssuedPlans(
   }
   if (rows.length && !(await screen.ask(question))) return false
 
-  async function remove() {
-    if (leaving.length) {
-      const { managementPlanId: planId, teamId } = plan
-      const patientIdList = leaving.map(({ key }) => key)
-      const path = '/management-plan/patient/delete-patient-list'
-      if (!(await write(path, { planId, teamId, patientIdList })).success) return false
-    }
-    for (const { id } of some) {
-      const isGone = async () =>
-        (await plansIssuedFrom(plan, { showError: false }))?.every((run) => run.id !== id)
-      const options = { showError: 'network', hasArrived: isGone } as const
-      const reply = await write('/management-plan/patient/delete-plan', { id }, options)
-      if (!reply.success && !(await isGone())) {
-        screen.tellFailed(reply.message)
-        return false
-      }
-    }
-    return true
+  if (leaving.length) {
+    const { managementPlanId: planId, teamId } = plan
+    const patientIdList = leaving.map(({ key }) => key)
+    const path = '/management-plan/patient/delete-patient-list'
+    if (!(await write(path, { planId, teamId, patientIdList })).success) return false
   }
-  return withUnsentItem({ what: '从管理计划中删除', unsentNotice: { whom: namesOf(ticked) } }, remove)
+  for (const { id } of some) {
+    const isGone = async () =>
+      (await plansIssuedFrom(plan, { showError: false }))?.every((run) => run.id !== id)
+    const options = { showError: 'network', hasArrived: isGone } as const
+    const reply = await write('/management-plan/patient/delete-plan', { id }, options)
+    if (!reply.success && !(await isGone())) {
+      screen.tellFailed(reply.message)
+      return false
+    }
+  }
+  return true
 }

@@ -3,7 +3,6 @@ import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import type { BodyOf } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
-import { type WriteOptions } from '@/common/server/write'
 import type { Attachment, MedicalRawRecord } from './api'
 
 const fileOf = ({ picture, content }: Attachment) => picture || content
@@ -15,7 +14,7 @@ const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) => a
  */
 export const addRawRecord = (
   model: BodyOf<'/patient/medical-raw/add'>['model'],
-  options?: Pick<WriteOptions, 'what' | 'unsentNotice'>,
+  options?: { what: string },
 ) =>
   create(
     '/patient/medical-raw/add',

@@ -43,9 +43,7 @@ export function useTemplateActions(templates: TemplateList, team: PageTeam, addT
   const remove = useSubmit(async (rows: ReplyTemplate[]) => {
     const handleType = templates.templateType === 'Personal' ? 'Personal' : null
     if (!(await screen.ask({ title: '确定删除？' }))) return
-    const options = { what: '删除回复模板' }
-    if (!(await write('/reply-template/delete', { idsList: idsOf(rows), handleType }, options)).success)
-      return
+    if (!(await write('/reply-template/delete', { idsList: idsOf(rows), handleType })).success) return
     screen.tellDone('模板已删除！')
     templates.selectAll(false)
     await templates.list.refresh()

@@ -8,7 +8,6 @@ import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageHide, usePage } from '@/runtime/page'
 import { messagesBackTo } from '@/store/newestMessages'
-import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
 import { MESSAGE_CONTEXT } from '../messages/context'
@@ -172,13 +171,11 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     /** Returns to the newest message. */
     viewNewMessage,
     withdraw: useSubmit(async (messageId: string) => {
-      const { teamId, patientId, patientName: whom } = room.record ?? {}
-      const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: messageId })
       async function hasArrived() {
         const newest = await messagesBackTo(messageId, room.record?.id ?? '')
         return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
       }
-      const options = { showLoading: true, hasArrived, what: '撤回消息', unsentNotice: { whom, to } }
+      const options = { showLoading: true, hasArrived, what: '撤回消息' }
       if ((await write('/im-message/withdraw', { messageId }, options)).success) takeBack(messageId)
     }),
   })

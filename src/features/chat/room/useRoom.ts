@@ -5,9 +5,7 @@ import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { useLoader, useReply } from '@/composables/useLoader'
 import { useTeam } from '@/composables/useTeam'
 import { ALL_STATUSES } from '@/features/patients/status'
-import { usePage } from '@/runtime/page'
 import { loadRole } from '@/store/team'
-import { linkTo } from '@/urls/links'
 import type { Query } from '@/urls/useQuery'
 import { loadColleagues } from './colleagues'
 import { loadSupervisorSetting } from './supervisors'
@@ -24,7 +22,6 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   const { team_id: teamId = '', patient_id: patientId } = query
   const isChatRecord = query.type === 'chatRecord'
   const team = useTeam(() => teamId)
-  usePage().plainAddress = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId })
 
   const lookup = useLoader(async () => {
     const reply = teamId ? await request('/im/chat-room/get-by-team', { teamId, patientId }) : undefined

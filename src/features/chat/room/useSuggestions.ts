@@ -9,8 +9,7 @@ import { answerFrom, answerText } from '@/features/answers/answer'
 import { logger } from '@/platform/logger'
 import { msg } from '@/runtime/toast'
 import { messagesAfter } from '@/store/newestMessages'
-import { listUnsentForms, withUnsentItem } from '@/common/edits/unsentForms'
-import { linkTo } from '@/urls/links'
+import { listUnsentForms } from '@/common/edits/unsentForms'
 import type { ImMessage } from '../api'
 import { isOwn } from '../messages/context'
 import type { MessageWindow } from './useMessageWindow'
@@ -119,19 +118,8 @@ export function useSuggestions(
     const { id, content, msgExtData: extData } = answer
     const suggested = messages.rows.find((row) => row.id === id) ?? edited.value ?? answer
     const isEdited = substance(answer) !== substance(suggested)
-    const { teamId, patientId, patientName: whom } = room.record ?? {}
-    const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId, lastId: id })
-    // An answer that was sent from the list becomes an unsent item if no reply comes. For its own answer, the edit
-    // panel sees to that.
-    const what = edited.value?.id === id ? undefined : 'Orvena回复'
-    const options = { showError: 'network', what, unsentNotice: { whom, to } } as const
-    const isMeant = await withUnsentItem(
-      options,
-      async () =>
-        (isEdited || !(await isOvertaken(suggested)) || (await screen.ask(OVERTAKEN))) &&
-        (!saveToTemplate || (await mayReplaceTemplate(suggested, answer))),
-    )
-    if (!isMeant) return
+    if (!isEdited && (await isOvertaken(suggested)) && !(await screen.ask(OVERTAKEN))) return
+    if (saveToTemplate && !(await mayReplaceTemplate(suggested, answer))) return
     // The patient may have died while a dialog was open.
     if (isClosed()) return
     logger.track('doctor_send_semiautomatic_orvena', {
@@ -149,6 +137,7 @@ export function useSuggestions(
       title: extData?.title ?? '',
     }
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
+    const options = { showError: 'network', what: 'Orvena回复' } as const
     const reply = await write('/orvenaReplyTemplate/send', body, options)
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
       const sendPlain = await screen.ask({

@@ -1,6 +1,5 @@
 import { nextTick, onScopeDispose, reactive, ref, watch } from 'vue'
 import { merge } from '@/common/edits/merge'
-import { withUnsentItem } from '@/common/edits/unsentForms'
 import { NetworkError } from '@/common/server/httpClient'
 import { hasId, idsOf, toggled } from '@/common/lists'
 import { loadNewest, useReply } from '@/composables/useLoader'
@@ -9,13 +8,12 @@ import { useTeam } from '@/composables/useTeam'
 import { onPageShow } from '@/runtime/page'
 import { usePatientListStore } from '@/store/patientList'
 import { usePatientsStore } from '@/store/patients'
-import { linkTo } from '@/urls/links'
 import { useQuery } from '@/urls/useQuery'
 import type { PatientProfile } from '../api'
 import { namesOf } from '../namesOf'
 import { usePatientInBar } from '../pagePatient'
 import type { GroupType, PatientGroup } from './api'
-import { GROUP_TYPES, ungroupedFirst } from './groups'
+import { ungroupedFirst } from './groups'
 import { forgetPickedPatients, pickedPatientsQuery } from './pickedPatients'
 import { useGroups } from './useGroups'
 
@@ -110,7 +108,6 @@ export function useGroupChooser(kind: GroupType) {
 
   /** The names of the patients from the picker. Empty if the choice is for one patient or for the filter. */
   const names = mode === 'select' ? namesOf(usePatientsStore().teamPatientList) : ''
-  const what = { add: '加入', remove: '移出' }[type ?? ''] ?? '设置'
 
   return reactive({
     mode,
@@ -134,12 +131,11 @@ export function useGroupChooser(kind: GroupType) {
       await nextTick()
       return isRead
     },
-    /** Runs the call that saves the choice. Without an answer, the unsent item names the patients. */
+    /** Runs the call that saves the choice. */
     async send<Result>(act: () => Promise<Result>) {
       sent = [...chosenIds.value]
-      const unsentNotice = names ? { whom: names, to: linkTo('pages/patient/list') } : undefined
       try {
-        const answer = await withUnsentItem({ what: what + GROUP_TYPES[kind].noun, unsentNotice }, act)
+        const answer = await act()
         sent = undefined
         return answer
       } catch (error) {

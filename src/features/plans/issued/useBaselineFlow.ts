@@ -1,9 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { formatDate, midnightOf } from '@/common/dates'
-import { withUnsentItem } from '@/common/edits/unsentForms'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError, request } from '@/common/server/httpClient'
-import { write, type WriteOptions } from '@/common/server/write'
+import { write } from '@/common/server/write'
 import { trackTap } from '@/common/trackTap'
 import { isUnchanged } from '@/composables/unchanged'
 import { useScreen } from '@/composables/useScreen'
@@ -16,12 +15,12 @@ import { followersOfCopies } from '../issue'
 import { refusalFor, type PlansContext } from './actions'
 import { baselineEffectText, baselineEffect, baselineNotice, passedTasks, PAUSED_NOTICE } from './baseline'
 import { readIssuedPlan, recordedBaseline, requestNodes } from './nodes'
-import { planTabAddress } from './planTabAddress'
 
 /** Sends a new baseline. */
-type Update = (options: WriteOptions) => Promise<{ success: boolean }>
+type Update = () => Promise<{ success: boolean }>
 
 const COVERED = { showLoading: true }
+const SETTING = { ...COVERED, what: '基线时间' }
 const QUIET = { showError: false }
 const GONE = -404
 
@@ -34,11 +33,6 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
   const team = useTeam()
   const picking = ref(false)
   const target = shallowRef<ManagementPlanPatient>()
-
-  const noticeFor = (plan: ManagementPlanPatient) => ({
-    what: '基线时间',
-    unsentNotice: { to: planTabAddress(plan, team.id) },
-  })
 
   /**
    * Whether the plan still has the baseline and the state that the doctor saw. A colleague may have changed them: all
@@ -89,12 +83,8 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
         }
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
-    const { success } = await update({
-      ...COVERED,
-      ...noticeFor(plan),
-      prepare: async () => (await isStillActive(plan.patientId, team.id)) && isUntouched(plan),
-    })
-    if (!success) return 'failed'
+    const mayGo = (await isStillActive(plan.patientId, team.id)) && (await isUntouched(plan))
+    if (!mayGo || !(await update()).success) return 'failed'
     const notice = consequence ? '更新成功' : effect && baselineNotice(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()
@@ -126,7 +116,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     if (day === undefined) return false
     const { id, patientId, managementPlan } = plan
     const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
-    const update: Update = (options) => write('/management-plan/patient/syn-systime', body, options)
+    const update = () => write('/management-plan/patient/syn-systime', body, SETTING)
     return (await change(plan, day, { fromRecords: true, update })) !== 'declined'
   }
 
@@ -145,9 +135,8 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const plan = target.value
     if (!plan) return
     const body = { id: plan.id, beginTime: midnightOf(day) }
-    const update: Update = (options) => write('/management-plan/patient/update-begin-time', body, options)
-    // The picked day counts as set from this tap on, before the plan's tasks are read.
-    await withUnsentItem(noticeFor(plan), () => change(plan, day, { update }))
+    const update = () => write('/management-plan/patient/update-begin-time', body, SETTING)
+    await change(plan, day, { update })
   })
 
   /** Whether the doctor is choosing a baseline, or it is being saved. */
