@@ -48,13 +48,11 @@ test('a late change of platform waits for the page that asked', async ({ app, sc
   await app.expectRoute('pages/dataManage/patient')
 })
 
-test('a change of platform whose reply is lost opens that platform all the same', async ({
-  app,
-  page,
-  screen,
-}) => {
+test('a change of platform whose reply is lost is made by the next tap', async ({ app, page, screen }) => {
   await app.open('/pages/user')
   await loseReply(page, '/user/changePlatformRole')
+  await tap(screen, '切换平台')
+  await app.expectToast('可能已提交成功')
   await tap(screen, '切换平台')
   await app.expectRoute('pages/dataManage/patient')
 })

@@ -9,7 +9,7 @@ import { removeRows, type World } from '../sandbox/world'
 import type { App } from './support/app'
 import { answer, pickFromMenu, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
-import { interrupt, loseReply } from './support/network'
+import { interrupt } from './support/network'
 import { patientPage } from './support/patientPage'
 import { pickDay, turnWheel } from './support/wheels'
 
@@ -212,7 +212,6 @@ test('whoever issues a plan that is dated by the records reads for whom it is ov
   await tapLast(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /康复期体重管理计划/ }).click()
   await chooseDoctor()
-  await loseReply(page, '/management-plan/patient/bind')
   await answer(app, '确定')
   await expect(question(page)).toContainText('杜远志的计划已结束，不会发送任务')
 })

@@ -28,6 +28,8 @@ interface Case extends Start {
   act: (app: App) => Promise<unknown>
   /** Whether a colleague may have done the same before. */
   isShared?: boolean
+  /** Whether the popup asks before it gives up its text. */
+  isAsking?: boolean
 }
 
 const withPlans = patientPage(PATIENT.lung, { source: 'patientList', current: '0' })
@@ -239,6 +241,7 @@ const CASES: Case[] = [
   },
   {
     what: "a template's question is set",
+    isAsking: true,
     address: '/pages/user/orvena/index',
     path: '/orvenaReplyTemplate/update',
     async act(app) {
@@ -281,7 +284,7 @@ const CASES: Case[] = [
 const LOST = { how: 'its reply is lost', answer: loseReply }
 const LATE = { how: 'a colleague was quicker', answer: refuseAsDone }
 
-for (const { what, address, path, act, isShared, ...start } of CASES)
+for (const { what, address, path, act, isShared, isAsking, ...start } of CASES)
   for (const { how, answer: fail } of isShared ? [LOST, LATE] : [LOST])
     test(`${what}, but ${how}: the page shows what the server holds`, async ({
       app,
@@ -313,12 +316,13 @@ for (const { what, address, path, act, isShared, ...start } of CASES)
       // A popup closes without a question, and keeps its text.
       const popup = page.getByRole('dialog')
       if (await popup.count()) await app.back()
+      if (isAsking) await answer(app, '放弃')
       await expect(popup).toHaveCount(0)
       await app.back()
       await app.expectRoute('pages/contact')
     })
 
-test('a switch whose reply was lost shows what the server holds, and is never flipped back', async ({
+test('a switch whose reply was lost shows what the server holds, and so does the next tap', async ({
   app,
   page,
   screen,
@@ -328,17 +332,18 @@ test('a switch whose reply was lost shows what the server holds, and is never fl
   await app.open('/pages/management-plan/scale-detail?id=form-rash', { storage: { teamId: TEAM.main } })
   await loseReply(page, path)
   await tap(screen, '移除我的量表')
-  await app.expectToast('取消成功')
-
-  await loseReply(page, path)
-  sandbox.control('failNext', { path: '/form/get' })
-  await tap(screen, '添加为我的量表')
   await app.expectToast('可能已提交成功')
-  await expect(screen.getByRole('button', { name: '移除我的量表' })).toBeVisible()
-  expect(sandbox.received(path)).toHaveLength(2)
+  await expect(screen.getByRole('button', { name: '添加为我的量表' })).toBeVisible()
+
+  // The page can't reload, and still offers to add the scale, which the server has added.
+  await loseReply(page, path, () => sandbox.control('dropNext', { path: '/form/get' }))
+  await tap(screen, '添加为我的量表')
+  await app.expectToast('网络不稳定')
+  await tap(screen, '添加为我的量表')
+  await app.expectToast('取消成功')
 })
 
-test('a to-do whose answer got no reply leaves the list with its question, and nobody says that it worked', async ({
+test('a to-do whose answer got no reply leaves the list, and a second answer does not go out', async ({
   app,
   page,
   screen,
@@ -351,8 +356,10 @@ test('a to-do whose answer got no reply leaves the list with its question, and n
   await loseReply(page, '/userBacklog/status')
   await tap(screen, '确定')
   await app.expectToast('可能已提交成功')
-  await expect(screen.getByRole('dialog')).toBeHidden()
   await expect(card).toBeHidden()
+  await tap(screen, '确定')
+  await app.expectToast('该待办已有变化')
+  await expect(screen.getByRole('dialog')).toBeHidden()
   expect(sandbox.received('/userBacklog/status')).toHaveLength(1)
 })
 
@@ -385,7 +392,9 @@ test('a plan whose reply was lost is issued once', async ({ app, page, screen, s
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   await loseReply(page, '/management-plan/patient/bind')
   await answer(app, '确定')
-  await app.expectToast('已向患者成功发放管理计划')
+  await app.expectToast('可能已提交成功')
+  await answer(app, '确定')
+  await app.expectToast('夏青黛已在执行该管理计划')
   const issued = issuedPlansIn(sandbox.world).filter(({ patientId }) => patientId === PATIENT.newcomer)
   expect(issued).toHaveLength(1)
 })

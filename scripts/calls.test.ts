@@ -13,7 +13,6 @@ const EXCEPTIONS: Record<string, string> = {
   '/orvenaReplyTemplate/send': 'a suggestion is gone once it was sent',
   '/orvenaReplyTemplateTeam/add': 'ticks the teams of a template',
   '/patient/medical-record/addCheck': 'only asks',
-  '/team/patient/transfer/add': 'is looked up by `hasArrived`',
   '/team/user/add': 'nobody is in a team twice',
 }
 

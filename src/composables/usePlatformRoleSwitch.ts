@@ -1,17 +1,10 @@
 import { until } from '@vueuse/core'
-import { request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import type { PlatformRole } from '@/common/user'
 import { usePage } from '@/runtime/page'
 import { useStore } from '@/store/central'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
-
-/** Whether the server has the user on this platform; undefined if that can't be found out. */
-async function isOn(platform: PlatformRole) {
-  const reply = await request('/user/current-get', {}, { showError: false })
-  return reply.success ? reply.currentPlatformRole === platform : undefined
-}
 
 /**
  * Switches the user to another platform, such as from the doctors' to the data managers': opens one of its pages and
@@ -23,9 +16,7 @@ export function usePlatformRoleSwitch() {
   const store = useStore()
 
   return useSubmit(async (platform: PlatformRole, address: string) => {
-    const hasArrived = () => isOn(platform)
-    const reply = await write('/user/changePlatformRole', { platformRole: platform }, { hasArrived })
-    if (!reply.success) return false
+    if (!(await write('/user/changePlatformRole', { platformRole: platform })).success) return false
     // The server has switched the platform. The app follows once this page is on top, for example when the doctor is
     // back from another tab.
     await until(() => page.place).toBe('top')

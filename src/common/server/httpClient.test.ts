@@ -10,6 +10,7 @@ import {
   onSignInEnded,
   quietly,
   request,
+  sendWrite,
   type RequestOptions,
 } from './httpClient'
 import { write } from './write'
@@ -105,24 +106,18 @@ test.each([
   expect(await request('/team/list', { page: 0 })).toEqual(reply)
 })
 
-test.each<[what: string, fate: Fate, found: (boolean | undefined)[], ends: string[], steps: string]>([
-  ['has arrived', 'gets lost', [true], ['yes', 'yes'], 'send look, send'],
-  ['arrives late', 'gets lost', [false, true], ['no reply', 'yes'], 'send look, look'],
-  ['has not arrived', 'gets lost', [false, false], ['no reply', 'yes'], 'send look, look send'],
-  ['can’t be looked up', 'gets lost', [undefined, undefined], ['no reply', 'no reply'], 'send look, look'],
-  ['has never left', 'never leaves', [], ['no reply', 'yes'], 'send, send'],
-])('what is made again after a call that %s', async (what, first, found, ends, taken) => {
+test.each<[what: string, fate: Fate, isFound: boolean, end: string, steps: string[]]>([
+  ['has arrived', 'gets lost', true, 'yes', ['send', 'look']],
+  ['has not arrived', 'gets lost', false, 'no reply', ['send', 'look']],
+  ['has never left', 'never leaves', true, 'no reply', ['send']],
+])('a new record without a reply that %s', async (_, comes, isFound, end, taken) => {
   async function hasArrived() {
     steps.push('look')
-    return found.shift()
+    return isFound
   }
-  const flip = () => write('/team/update', { model: { id: what } }, { hasArrived })
-  fate = first
-  const end = await resultOf(flip)
-  steps.push(',')
-  fate = YES
-  expect([end, await resultOf(flip)]).toEqual(ends)
-  expect(steps.join(' ').replace(' ,', ',')).toBe(taken)
+  fate = comes
+  expect(await resultOf(() => sendWrite('/aeRecord/create', undefined, {}, { hasArrived }))).toBe(end)
+  expect(steps).toEqual(taken)
 })
 
 test.each<[what: string, duration: number, reply: object, sinceRead?: number, call?: Call]>([

@@ -32,12 +32,6 @@ export interface RequestOptions {
    * with the page's title.
    */
   what?: string
-  /**
-   * Asks the server, after a lost reply, whether the call has done its work; undefined if that can't be found out. If
-   * it has, the call counts as answered. The same call is not repeated before this was asked, since a repeated call
-   * could undo the first, as with a switch.
-   */
-  hasArrived?: () => Promise<boolean | undefined>
   platform?: 'APP' | 'H5'
   /** With "get" the body travels as the query. */
   method?: 'POST' | 'get'
@@ -209,13 +203,11 @@ export function quietly<Result>(ask: () => Result) {
 /** The error of a call that was not sent after all. It shows no toast. */
 export const notSentError = () => Object.assign(new NetworkError(), { neverSent: true })
 
-/** Calls that have a `hasArrived` and got no answer. Before one of them is repeated, `hasArrived` is asked. */
-const lost = new Set<string>()
-
 interface Handling {
   /** Whether the call changes something that a doctor would look for. */
   isWrite: boolean
-  hasArrived?: RequestOptions['hasArrived']
+  /** Asks the server, after a lost reply, whether the call has done its work. If so, it counts as answered. */
+  hasArrived?(): Promise<boolean>
   /** Runs right before the call goes out, so that `create` can remember it. */
   noteCall?(): unknown
 }
@@ -232,25 +224,9 @@ interface Outgoing extends Handling {
   page?: Page
 }
 
-const nameOf = ({ path, written }: Outgoing) => `${path} ${written}`
-const look = async ({ hasArrived }: Outgoing) => hasArrived?.().catch(ignoreNetworkError)
 const isCurrent = ({ session }: Outgoing) => storage.get('token') === session.token
 /** Whether the session has ended in which the call was made. */
 const isOver = (call: Outgoing) => !call.options.session && !isCurrent(call)
-
-/**
- * Whether an earlier call with the same content, which got no answer, has done its work after all. If that can't be
- * found out, the repeated call is not sent.
- */
-async function hasArrivedBefore(call: Outgoing) {
-  const isDone = await look(call)
-  if (isDone === undefined) {
-    showFailure({ message: '网络不稳定' }, call.page, call.options.what)
-    throw notSentError()
-  }
-  lost.delete(nameOf(call))
-  return isDone
-}
 
 function contentOf(address: string, { body, written, options }: Outgoing) {
   if (options.method === 'get') return { url: withQuery(address, body ?? {}) }
@@ -281,10 +257,9 @@ function handleRefusal(reply: Reply, call: Outgoing) {
 
 /** Whether a call that got no reply has arrived all the same. If not, the doctor is told. */
 async function hasArrivedUnanswered(error: NetworkError, call: Outgoing) {
-  const { hasArrived, showError, what } = call.options
+  const { showError, what } = call.options
   if (!error.neverSent) {
-    if (!isOver(call) && (await look(call))) return true
-    if (hasArrived) lost.add(nameOf(call))
+    if (!isOver(call) && (await call.hasArrived?.().catch(ignoreNetworkError))) return true
     if (call.isWrite) {
       countFailedWrite()
       error.message = '网络不稳定，可能已提交成功'
@@ -298,10 +273,8 @@ async function send(path: string, body: unknown, given: RequestOptions, handling
   const options = { ...given, showError: given.showError ?? !isQuiet }
   const { session = currentSession(), method = 'POST' } = options
   const written = JSON.stringify(body ?? {})
-  const hasArrived = handling.hasArrived ?? options.hasArrived
-  const call: Outgoing = { ...handling, hasArrived, path, body, written, options, session, page: topPage() }
+  const call: Outgoing = { ...handling, path, body, written, options, session, page: topPage() }
 
-  if (lost.has(nameOf(call)) && (await hasArrivedBefore(call))) return ARRIVED
   if (pendingPictures(written).length && !(await picturesArrived(() => written))) throw notSentError()
   // If the session has changed while the pictures were uploaded, the call belongs to the user before, and is not sent.
   if (isOver(call)) throw new NetworkError()

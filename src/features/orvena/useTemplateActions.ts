@@ -39,11 +39,9 @@ export function useTemplateActions(form: 'list' | 'detail', onUpdate: () => unkn
   }
 
   async function setQuestion(template: Template, title: string) {
-    const read = () => readTemplate(template.id)
-    const model = await unite({ ...template, title }, read, template)
+    const model = await unite({ ...template, title }, () => readTemplate(template.id), template)
     if (!model) return false
-    const hasArrived = async () => (await read())?.title === title
-    const reply = await write('/orvenaReplyTemplate/update', { model }, { hasArrived })
+    const reply = await write('/orvenaReplyTemplate/update', { model })
     if (!reply.success) return false
     trackSuccess('doctor_success_set_answer', reply, { doctor_orvena_id: template.id })
     onUpdate()

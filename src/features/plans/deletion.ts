@@ -121,14 +121,7 @@ export async function deleteIssuedPlans(
     if (!(await write(path, { planId, teamId, patientIdList })).success) return false
   }
   for (const { id } of some) {
-    const isGone = async () =>
-      (await plansIssuedFrom(plan, { showError: false }))?.every((run) => run.id !== id)
-    const options = { showError: 'network', hasArrived: isGone } as const
-    const reply = await write('/management-plan/patient/delete-plan', { id }, options)
-    if (!reply.success && !(await isGone())) {
-      screen.tellFailed(reply.message)
-      return false
-    }
+    if (!(await write('/management-plan/patient/delete-plan', { id })).success) return false
   }
   return true
 }

@@ -117,7 +117,7 @@ const wasOverAtOnce = ({ status, planPatientTaskStatisticsModel: tasks = {} }: M
 
 /**
  * Issues a plan to patients. Refused if a colleague has paused the plan meanwhile, since the patients would get
- * nothing. After a lost reply, `hasArrived` checks whether they have the plan.
+ * nothing. Call `withoutFollowers` before: after a lost reply, some may have the plan already.
  */
 export async function issuePlan(model: BindManagementPlanModel) {
   const plan = await request('/management-plan/get', { id: model.managementPlanId })
@@ -129,16 +129,7 @@ export async function issuePlan(model: BindManagementPlanModel) {
   const reply = await write(
     '/management-plan/patient/bind',
     { bindManagementPlanModel: model },
-    {
-      showLoading: true,
-      async hasArrived() {
-        const runs = await runsAmong([model.managementPlanId], model, { showError: false })
-        const issued = runs?.filter(
-          (run) => isUnfinished(run) || (plan.data?.isSynSystime && wasOverAtOnce(run)),
-        )
-        return issued && model.patientIds.every((id) => issued.some(({ patientId }) => patientId === id))
-      },
-    },
+    { showLoading: true },
   )
   if (reply.success) bus('planIssued').emit(model)
   return reply

@@ -132,7 +132,7 @@ declare module '@/common/server/endpoints' {
       TransferRoute & { dataCode: 'TeamPatientTransfer' },
       { data?: { dataValues?: string } }
     >
-    '/team/patient/transfer/add': Write<{ model: Transfer }>
+    '/team/patient/transfer/add': Create<{ model: Transfer }>
     /**
      * The doctor's transfer requests. With `transferId`, the reply is the page of the list that contains this request.
      */

@@ -7,7 +7,6 @@ import { bus } from '@/common/events'
 import { useScreen } from '@/composables/useScreen'
 import { useSubmit } from '@/composables/useSubmit'
 import { onPageHide, usePage } from '@/runtime/page'
-import { messagesBackTo } from '@/store/newestMessages'
 import type { Query } from '@/urls/useQuery'
 import type { ImMessage } from '../api'
 import { MESSAGE_CONTEXT } from '../messages/context'
@@ -171,11 +170,7 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     /** Returns to the newest message. */
     viewNewMessage,
     withdraw: useSubmit(async (messageId: string) => {
-      async function hasArrived() {
-        const newest = await messagesBackTo(messageId, room.record?.id ?? '')
-        return newest?.some(({ withdrawMessageId }) => withdrawMessageId === messageId)
-      }
-      const options = { showLoading: true, hasArrived, what: '撤回消息' }
+      const options = { showLoading: true, what: '撤回消息' }
       if ((await write('/im-message/withdraw', { messageId }, options)).success) takeBack(messageId)
     }),
   })

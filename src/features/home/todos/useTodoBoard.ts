@@ -1,5 +1,4 @@
 import { computed, reactive, ref } from 'vue'
-import type { RequestOptions } from '@/common/server/httpClient'
 import { trackTap } from '@/common/trackTap'
 import { isUnchanged } from '@/composables/unchanged'
 import { useAutoRefresh } from '@/composables/useAutoRefresh'
@@ -91,24 +90,12 @@ export function useTodoBoard<Tab extends BoardTab, Row>(setup: BoardSetup<Tab, R
    * Sends the doctor's decision about a row, and removes the row from the list. Resolves with true only if the server
    * has accepted the decision. If there is nothing left to decide, the question closes.
    */
-  async function decide(
-    row: Row,
-    send: (options: RequestOptions) => Promise<{ success: boolean }>,
-    closeQuestion = () => {},
-  ) {
+  async function decide(row: Row, send: () => Promise<{ success: boolean }>, closeQuestion = () => {}) {
     if (!(await isUnchanged(row, list.read(row), (each) => setup.about(each, tab.value)))) {
       closeQuestion()
       return false
     }
-    const { success } = await send({
-      async hasArrived() {
-        if (await list.read(row)) return false
-        closeQuestion()
-        // The to-do is gone. Either the decision has arrived although its reply was lost, or a colleague was quicker.
-        return undefined
-      },
-    })
-    if (!success) return false
+    if (!(await send()).success) return false
     closeQuestion()
     settle(row)
     return true
