@@ -196,23 +196,11 @@ test('a new patient whom the server never got is listed on the doctors’ platfo
   await expect(screen.getByLabel('姓名')).toHaveValue('苏木香')
 })
 
-test('the form lets go of a patient who was added although the reply was lost', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('a patient whose reply was lost is added once', async ({ app, screen, sandbox }) => {
   await addUnheard(app, sandbox)
-  // The server has the first phone number, so with another one the form must not count as saved.
-  const phone = screen.getByLabel('联系方式')
-  await phone.fill('13700000001')
-  await app.restart()
-  await interrupt(sandbox, '/team/addPatient', () => tap(screen, '提交'), 'dropNext')
-  await app.expectToast('可能已提交成功')
-  await phone.fill('13700000000')
-  await app.restart()
+  await tap(screen, '提交')
   await app.expectToast('添加成功')
-  await tap(screen, '添加患者')
-  await expect(screen.getByLabel('姓名')).toHaveValue('')
+  expect(sandbox.received('/team/addPatient')).toHaveLength(1)
 })
 
 test('a patient who has left the team again is not taken for the one who is being added', async ({

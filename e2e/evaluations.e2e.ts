@@ -602,35 +602,6 @@ test('an evaluation whose reply was lost is corrected, and is there once', async
   expect(sandbox.received(path)).toHaveLength(1)
 })
 
-test('an evaluation whose reply was lost is replaced by another form only after a question', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await app.open(editorFor('FirstLine'))
-  await assess(screen, '疾病稳定(SD)', '疾病稳定(SD)')
-  await loseReply(page, '/patient/medical-record/add', () =>
-    sandbox.control('failNext', { path: '/patient/medical-record/list' }),
-  )
-  await button(screen, '确定').click()
-  await app.expectToast('可能已提交成功')
-  await app.back()
-  await answer(app, '暂不保存')
-
-  await app.visit(editorFor('FirstLine'))
-  await assess(screen, '部分缓解(PR)', '疾病稳定(SD)')
-  await button(screen, '确定').click()
-  await answer(app, '确定覆盖')
-  await expect
-    .poll(() =>
-      evaluationsOfToday(sandbox.world).map(({ parseResult = '' }) =>
-        /"value":"部分缓解\(PR\)"/.test(parseResult),
-      ),
-    )
-    .toEqual([true])
-})
-
 test('an evaluation that never arrived takes the place of no other without a question', async ({
   app,
   page,

@@ -113,30 +113,6 @@ test('a remark that waits for the line goes out only if whoever has gone back sa
   expect(remarks()).toEqual(['家属要求先电话联系'])
 })
 
-test('an adverse event is not recorded by whoever goes back while it is looked for', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const about = `patientId=${PATIENT.bowel}&teamId=${TEAM.main}&aeName=甲沟炎&startDate=2026-01-05&ctcaeLevel=2`
-  await app.open('/pages/contact')
-  await app.visit(`/pages/patient/add-ae?${about}`)
-  for (const name of ['是否SAE', '是否与药物相关']) await tap(screen.getByRole('group', { name }), '否')
-  for (const reply of ['取消', '保存并离开']) {
-    await interrupt(sandbox, '/aeRecord/page', () => tap(screen, '提交'))
-    await app.back()
-    await expect(button(page.getByRole('dialog'), '保存并离开')).toBeVisible()
-    letGo(sandbox)
-    await page.waitForLoadState('networkidle')
-    expect(sandbox.received('/aeRecord/create')).toEqual([])
-    await answer(app, reply)
-    if (reply === '取消') await app.expectToast('尚未提交')
-  }
-  await app.expectRoute('pages/contact')
-  expect(sandbox.received('/aeRecord/create')).toHaveLength(1)
-})
-
 test('what a save has to ask comes after the question whether to leave, once, and not at all after a no', async ({
   app,
   page,

@@ -19,8 +19,6 @@ interface Case extends Start {
   path: Path
   /** The list in which the app looks up whether the record exists. Messages can't be looked up. */
   list?: Path
-  /** Whether the form comes back after a restart, even if it is opened for something else. */
-  comesBack?: true
   /** Opens the form, fills in a name and a detail, and sends them. */
   send: (app: App, thing: string, detail: string) => Promise<unknown>
   /** The records with these names that the server has. */
@@ -72,7 +70,6 @@ const CASES: Case[] = [
     what: 'a suggested answer',
     path: '/orvenaReplyTemplate/add',
     list: '/orvenaReplyTemplate/list',
-    comesBack: true,
     async send(app, question, text) {
       await app.visit('/pages/user/orvena/template/index')
       await app.screen.getByLabel('问题描述').fill(question)
@@ -88,7 +85,6 @@ const CASES: Case[] = [
     what: 'a meeting',
     path: '/discuss-meeting/add',
     list: '/discuss-meeting/page',
-    comesBack: true,
     async send(app, topic, remark) {
       await app.visit('/pages/medical/medical-initiate')
       await app.screen.getByLabel('会议主题').fill(topic)
@@ -102,7 +98,7 @@ const CASES: Case[] = [
   },
 ]
 
-for (const { what, path, list, comesBack, send, stored, ...start } of CASES)
+for (const { what, path, list, send, stored, ...start } of CASES)
   test(`${what} whose reply was lost holds up no other, and is there once with what was corrected`, async ({
     app,
     page,
@@ -121,8 +117,6 @@ for (const { what, path, list, comesBack, send, stored, ...start } of CASES)
 
     await app.restart()
     await send(app, other, '1')
-    // The app asks whether this is a correction of the first record.
-    if (comesBack) await answer(app, '另存一条')
     await expect.poll(now).toEqual([`${other}1`, `${first}1`].sort())
     await app.restart()
     await send(app, first, '1')
@@ -135,47 +129,6 @@ for (const { what, path, list, comesBack, send, stored, ...start } of CASES)
     await app.restart()
     await send(app, first, '2')
     await expect.poll(now).toEqual([`${other}1`, ...(list ? [] : [`${first}1`]), `${first}2`].sort())
-  })
-
-for (const isEnded of [false, true])
-  test(`a meeting whose reply was lost may get another name, and is there once${isEnded ? ', though the app has ended' : ''}`, async ({
-    app,
-    page,
-    screen,
-    sandbox,
-  }) => {
-    const stored = () => meetingsIn(sandbox.world).filter(({ remark }) => remark === '带片子')
-    // Just before midnight, the proposed end would be on the next day, which is refused.
-    await page.clock.setSystemTime(new Date(2099, 0, 5, 10))
-    await app.open('/pages/medical/medical-initiate')
-    await screen.getByLabel('会议主题').fill('胃癌术后讨论')
-    await screen.getByLabel('会议备注').fill('带片子')
-    await loseReply(page, '/discuss-meeting/add', () =>
-      sandbox.control('failNext', { path: '/discuss-meeting/page' }),
-    )
-    await tap(screen, '提交')
-    await app.expectToast('可能已提交成功')
-    if (isEnded) {
-      await app.restart()
-      await tap(screen, /发起会议可能未提交/)
-    }
-    await screen.getByLabel('会议主题').fill('胃癌复发讨论')
-    const question = page.getByRole('dialog')
-    // The page has only just opened, and ignores the first taps.
-    const submit = () =>
-      expect(async () => {
-        await tap(screen, '提交')
-        await expect(question).toContainText(/胃癌术后讨论[^]*胃癌复发讨论/, { timeout: 2000 })
-      }).toPass()
-    await submit()
-    if (isEnded) {
-      // The app ends once more, at the question.
-      await app.restart()
-      await tap(screen, /发起会议可能未提交/)
-      await submit()
-    }
-    await answer(app, '更正刚才那条')
-    await expect.poll(() => stored().map(({ meetingTopic }) => meetingTopic)).toEqual(['胃癌复发讨论'])
   })
 
 test('a meeting that was cancelled since is not taken for the new one', async ({

@@ -53,7 +53,7 @@ test('sixty pages arrive whole and in order, though an upload is refused and ano
   ).toEqual(upTo(60))
 })
 
-test('pages whose reply was lost are handed in once, also with one that is added', async ({
+test('pages whose reply was lost are handed in again only after a question', async ({
   app,
   page,
   screen,
@@ -67,6 +67,10 @@ test('pages whose reply was lost are handed in once, also with one that is added
   await tap(screen, '保存')
   await app.expectToast('可能已提交成功')
   await chooseFiles(page, () => tap(screen, '继续上传'), (await numbered(page, 3)).slice(2))
+  await tap(screen, '保存')
+  await expect(page.getByRole('dialog')).toContainText('刚才可能已经提交成功')
+  await answer(app, '暂不提交')
+  await tap(screen, '删除图片2')
   await tap(screen, '删除图片1')
   await tap(screen, '保存')
   await app.expectToast('上传成功')

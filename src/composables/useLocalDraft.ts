@@ -5,7 +5,6 @@ import { hasShapeOf } from '@/common/edits/drafts'
 import { readStoredForm, storeForm, type StoredForm, type UnsentNotice } from '@/common/edits/storedForms'
 import { resumeUploads } from '@/common/pictures/chosenPictures'
 import { checkLogin } from '@/common/server/session'
-import { noteResumed } from '@/common/server/unansweredCalls'
 import { bringUp, livePages } from '@/runtime/navigation'
 import { onPageHide, usePage, type Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
@@ -142,7 +141,6 @@ export function useLocalDraft<Unsaved extends object>(
   if (restoredDraft) {
     // Only the doctor who wrote the draft may read it, so he must be signed in.
     checkLogin()
-    if (stored?.submitted) noteResumed(page, Number(stored.submitted.since))
     resumeUploads(restoredDraft, page)
     void screen.onTop(() => announce(restoredText(since)))
   }

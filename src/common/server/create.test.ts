@@ -5,10 +5,7 @@ import { create, type RecordLookup } from './create'
 import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './httpClient'
 import { storage } from '../storage'
 
-const newPage = vi.hoisted(() => () => ({
-  cancellableSends: new Set<AbortController>(),
-  runningActions: new Set(['save']),
-}))
+const newPage = vi.hoisted(() => () => ({ runningActions: new Set(['save']) }))
 const navigation = vi.hoisted(() => ({ page: newPage() }))
 
 vi.mock('@/runtime/dialog')
@@ -24,7 +21,6 @@ interface Thing {
   id?: string
   name: string
   grade?: number
-  files?: string[]
   patientId?: string
   teamId?: string
   discussMeetingId?: string
@@ -32,8 +28,7 @@ interface Thing {
 }
 type Row = Thing & { id: string }
 
-const MINUTE = 60_000
-const textOf = ({ name, grade, files = [] }: Thing) => [`${name}${grade ?? ''}`, ...files].join('+')
+const textOf = ({ name, grade }: Thing) => `${name}${grade ?? ''}`
 
 let rows: Row[] | undefined
 let fate: 'arrives' | 'is refused' | 'gets lost' | 'never leaves'
@@ -53,9 +48,8 @@ const LISTING: RecordLookup<Row, Thing> = {
   rows: async () => rows,
   isSame: (row, other) => row.name === other.name,
   update: (id) => carryOut(`correct ${id}`),
-  textOf,
 }
-const UNION = { join: async ({ id }: Row) => (await carryOut(`join ${id}`)).success }
+const SHARED = { join: async ({ id }: Row) => (await carryOut(`join ${id}`)).success, textOf }
 
 /** Sends a record, and says how that has ended, such as "is new", "refused" or "lost". */
 async function enter(thing: Thing, listing: Partial<RecordLookup<Row, Thing>> = {}) {
@@ -69,13 +63,12 @@ async function enter(thing: Thing, listing: Partial<RecordLookup<Row, Thing>> = 
   }
 }
 
-/** Sends a record that gets no answer, and lets the time `since` pass. */
-async function lose(thing: Thing, since = 2 * MINUTE) {
+/** Sends a record that gets no answer. */
+async function lose(thing: Thing) {
   fate = 'gets lost'
   await enter(thing)
   fate = 'arrives'
   log = []
-  vi.advanceTimersByTime(since)
 }
 
 beforeEach(() => {
@@ -108,23 +101,6 @@ const WORSE: Thing = { ...LOST, grade: 3 }
 const OTHER: Thing = { name: '便秘', grade: 2 }
 const UNSEEN = 'ask 刚才可能已经提交成功，要再提交一次吗？'
 
-const filesOf = (...files: string[]): Thing => ({ name: '病历', files })
-const PAGES = {
-  lost: [filesOf('a'), filesOf('b')],
-  rows: [
-    { ...filesOf('a'), id: '1' },
-    { ...filesOf('b'), id: '2' },
-  ],
-  listing: {
-    isSame: (row: Row, other: Thing) => `${row.files}` === `${other.files}`,
-    update: undefined,
-    beyond(thing: Thing, row: Row) {
-      const files = thing.files?.filter((file) => !row.files?.includes(file))
-      return files?.length ? { ...thing, files } : undefined
-    },
-  },
-}
-
 interface Case {
   /** What went out and got no answer. */
   lost?: Thing[]
@@ -133,8 +109,6 @@ interface Case {
   /** `LOST` again, unless given. */
   entered?: Thing
   listing?: Partial<RecordLookup<Row, Thing>>
-  /** The doctor has left the page meanwhile, and come back. */
-  elsewhere?: true
   fate?: typeof fate
   answer?: string
 }
@@ -150,66 +124,30 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
 
   [
     'a colleague has corrected it, or made the same',
-    { rows: [{ ...THERE, grade: 4 }], answer: '另存一条' },
-    ['ask 已有：腹泻4，您填写的：腹泻2：另存一条', 'send 腹泻2'],
+    { rows: [{ ...THERE, grade: 4 }], answer: '再次提交' },
+    [UNSEEN, 'send 腹泻2'],
     'is new',
   ],
-  [
-    'no other is wanted beside it',
-    { rows: [{ ...THERE, grade: 4 }] },
-    ['ask 已有：腹泻4，您填写的：腹泻2：另存一条'],
-    'held back',
-  ],
+  ['no other is wanted beside it', { rows: [{ ...THERE, grade: 4 }] }, [UNSEEN], 'held back'],
   [
     'a colleague has made the same, and one may be put into the other',
-    { lost: [], rows: [THERE], entered: WORSE, listing: UNION, answer: '合并到已有的那条' },
+    { lost: [], rows: [THERE], entered: WORSE, listing: { shared: SHARED }, answer: '合并到已有的那条' },
     ['ask 已有：腹泻2，您填写的：腹泻3：合并到已有的那条', 'join 1'],
     'is 1',
   ],
   [
     'there may be two of them',
-    { lost: [], rows: [THERE], listing: { ...UNION, mayBeTwo: true }, answer: '另存一条' },
+    { lost: [], rows: [THERE], listing: { shared: { ...SHARED, mayBeTwo: true } }, answer: '另存一条' },
     ['ask 已有：腹泻2，您填写的：腹泻2：合并到已有的那条、另存一条', 'send 腹泻2'],
     'is new',
   ],
-  ['a colleague may have made it', { lost: [], rows: null, listing: UNION }, [], 'held back'],
+  ['a colleague may have made it', { lost: [], rows: null, listing: { shared: SHARED } }, [], 'held back'],
 
-  [
-    'another one comes from the same page, to correct it',
-    { rows: [THERE], entered: OTHER, answer: '更正刚才那条' },
-    ['ask 已有：腹泻2，您填写的：便秘2：更正刚才那条、另存一条', 'correct 1'],
-    'is 1',
-  ],
-  [
-    'another one comes from the same page, to stand beside it',
-    { rows: [THERE], entered: OTHER, answer: '另存一条' },
-    ['ask 已有：腹泻2，您填写的：便秘2：更正刚才那条、另存一条', 'send 便秘2'],
-    'is new',
-  ],
-  [
-    'it is corrected under another name, and the list is searched',
-    {
-      rows: [THERE],
-      entered: OTHER,
-      listing: {
-        searchOf: ({ name }) => name,
-        rows: async (name) => rows?.filter((row) => row.name === name),
-      },
-      answer: '更正刚才那条',
-    },
-    ['ask 已有：腹泻2，您填写的：便秘2：更正刚才那条、另存一条', 'correct 1'],
-    'is 1',
-  ],
-  [
-    'another one comes from another page',
-    { rows: [THERE], entered: OTHER, elsewhere: true },
-    ['send 便秘2'],
-    'is new',
-  ],
+  ['it is another one', { rows: [THERE], entered: OTHER }, ['send 便秘2'], 'is new'],
   [
     'nothing of it can be corrected',
-    { rows: [THERE], entered: WORSE, listing: { update: undefined } },
-    ['send 腹泻3'],
+    { rows: [THERE], entered: WORSE, listing: { update: undefined }, answer: '再次提交' },
+    [UNSEEN, 'send 腹泻3'],
     'is new',
   ],
 
@@ -222,32 +160,12 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
       'is new',
     ],
   ),
-
-  ['pages were added', { ...PAGES, entered: filesOf('a', 'b', 'c') }, ['send 病历+c'], 'is 1'],
-  [
-    'pages were added, and are refused',
-    { ...PAGES, entered: filesOf('a', 'b', 'c'), fate: 'is refused' },
-    ['send 病历+c'],
-    'held back',
-  ],
-  ['a page was taken away', { ...PAGES, entered: filesOf('a') }, [], 'is 1'],
-  ['these are other pages', { ...PAGES, entered: filesOf('c') }, ['send 病历+c'], 'is new'],
 ])('what may be there already: %s', async (_, given, steps, end) => {
   for (const thing of given.lost ?? [LOST]) await lose(thing)
-  if (given.elsewhere) navigation.page = newPage()
   rows = given.rows === undefined ? [] : (given.rows ?? undefined)
   fate = given.fate ?? 'arrives'
   answer = given.answer
   expect([await enter(given.entered ?? LOST, given.listing), ...log]).toEqual([end, ...steps])
-})
-
-test('whoever goes back while the list is read has stopped it', async () => {
-  async function goBack() {
-    for (const wait of navigation.page.cancellableSends) wait.abort()
-    return []
-  }
-  expect(await enter(LOST, { ...UNION, rows: goBack })).toBe('held back')
-  expect(log).toEqual([])
 })
 
 test('what comes next from a page whose lost record was found is another one', async () => {
@@ -267,15 +185,6 @@ test('a correction whose reply was lost too is found', async () => {
   fate = 'arrives'
   expect(await enter(WORSE)).toBe('is 1')
   expect(log).toEqual(['correct 1'])
-})
-
-test('the server gets a moment to finish what broke off just now', async () => {
-  await lose(LOST, 0)
-  const entering = enter(LOST)
-  await vi.advanceTimersByTimeAsync(1000)
-  rows = [THERE]
-  await vi.runAllTimersAsync()
-  expect([await entering, ...log]).toEqual(['is 1'])
 })
 
 /** Nobody can look up a message. */

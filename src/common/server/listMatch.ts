@@ -1,5 +1,4 @@
 import { formatDate, serverTime } from '../dates'
-import type { RecordLookup } from './create'
 import { comparableJson, isRecord } from '../json'
 
 /** A record that this phone has sent and that got no answer. */
@@ -7,8 +6,6 @@ export interface Unanswered<Model> {
   model: Model
   /** When the record was sent, by the phone's clock. */
   at: number
-  /** Whether the record came from the page that is still open and has not been left since. */
-  isFromHere?: boolean
   /**
    * Whether the same call goes out again. Beside the record it may hold more, such as the patients to whom a warning
    * limit applies.
@@ -56,36 +53,24 @@ export const rowOf = <Row extends object, Model extends object>(
   isSame: (row: Row, model: Model) => boolean,
 ) => rows.find((row) => isSame(row, sent.model) && mayBe(row, sent.model) && !isOlder(row, sent))
 
-type Way = '更正刚才那条' | '合并到已有的那条' | '另存一条'
-
 /**
- * Decides from the list that shows a new record whether the record must still be sent. With `row` the record is in the
- * list already, and only `rest` is still sent. With `ways` the doctor chooses. With `isOwn` the row is corrected
- * without a question, since this phone has sent it.
+ * Looks for a new record in the list that shows it, after earlier calls that got no answer. The match is "sent" if the
+ * row is the record as it would go out now, "corrected" if this phone has sent the record with other content, and
+ * "other" if the row may come from somebody else.
  */
-export function matchInList<Row extends { id: string }, Model extends object>(
+export function matchInList<Row extends object, Model extends object>(
   rows: Row[],
   model: Model,
   sent: Unanswered<Model>[],
-  { isSame, update, join, beyond, mayBeTwo }: Omit<RecordLookup<Row, Model>, 'rows' | 'textOf'>,
-): { row?: Row; rest?: Model; ways?: Way[]; isOwn?: boolean } {
+  isSame: (row: Row, model: Model) => boolean,
+): { row: Row; match: 'sent' | 'corrected' | 'other' } | { row?: undefined; match?: undefined } {
+  const same = rows.filter((row) => isSame(row, model))
   const arrived = sent.flatMap((each) => {
-    const row = rowOf(rows, each, isSame)
+    const row = rowOf(same, each, isSame)
     return row ? [{ ...each, row }] : []
   })
-  const without = (rest: Model | undefined, { row }: { row: Row }) => rest && beyond?.(rest, row)
-  const rest = beyond ? arrived.reduce(without, model) : model
-  if (comparableJson(rest) !== comparableJson(model)) return { row: arrived[0]?.row, rest }
-  const ofSame = arrived.filter(({ row }) => isSame(row, model))
-  const own = ofSame.at(-1)
+  const own = arrived.at(-1)
   // Where the list lacks what a correction changed, a row matches the original and its correction alike.
-  if (own && ofSame.every(({ isRepeat }) => isRepeat)) return { row: own.row }
-  // Without an `update` nothing can be corrected, so the record goes out and the server may refuse it.
-  if (!update) return {}
-  if (own) return { row: own.row, ways: ['更正刚才那条'], isOwn: true }
-  const same = rows.find((row) => isSame(row, model))
-  const joined: Way[] = join ? ['合并到已有的那条'] : []
-  if (same) return { row: same, ways: mayBeTwo || !join ? [...joined, '另存一条'] : joined }
-  const corrected = arrived.find(({ isFromHere }) => isFromHere)
-  return corrected ? { row: corrected.row, ways: ['更正刚才那条', '另存一条'] } : {}
+  if (own) return { row: own.row, match: arrived.every(({ isRepeat }) => isRepeat) ? 'sent' : 'corrected' }
+  return same[0] ? { row: same[0], match: 'other' } : {}
 }

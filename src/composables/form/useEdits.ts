@@ -18,7 +18,7 @@ import { useVersions } from './useVersions'
  * 1. The checks of `useChecks`. After a question or an upload all of them run again, since the record or the patient
  *    may have changed. A doctor who goes back stops the save, unless he then chooses to save (`runCancellable`).
  * 2. `send` writes the draft. From here on a doctor who goes back is not asked: the page closes once the server has
- *    the draft. Only while `create` looks for an earlier record can the save still be stopped.
+ *    the draft.
  * 3. If the save was refused or got no answer, the form stays, and the page reloads its data (`requestReload`). Text
  *    that has arrived after all is then part of the record, and no longer counts as an edit.
  */
@@ -86,9 +86,7 @@ export function useEdits<Draft extends object>(
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false
     const former = submitted.value
-    // A form that is submitted again keeps the time of the first tap. After a restart, the record that this tap may have
-    // made is still the one to correct (`noteResumed`).
-    submitted.value = unsentNoticeOf(page, { since: former?.since ?? Date.now(), ...unsentNotice?.() })
+    submitted.value = unsentNoticeOf(page, unsentNotice?.())
     return holdStill(page, async () => {
       const mayGo = await mayGoOut(prepare)
       if (mayGo === undefined) submitted.value = versions().sent && former

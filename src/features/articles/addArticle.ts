@@ -10,9 +10,7 @@ export const addArticle = (model: Omit<Product, 'id'>, options?: RequestOptions)
     '/article/add',
     { model },
     {
-      searchOf: ({ title }) => title,
-      async rows(title) {
-        const { productType = 'PrivyPatientEducation', teamId } = model
+      async rows({ productType = 'PrivyPatientEducation', teamId, title }) {
         const query = { productType, teamId, title }
         const rows = rowsOf(
           await request('/article/list', { page: 1, size: 20, query }, { showError: false }),
@@ -27,7 +25,6 @@ export const addArticle = (model: Omit<Product, 'id'>, options?: RequestOptions)
       },
       isSame: (row, other) => row.title === other.title,
       update: (id, { rowId }) => write('/article/update', { model: { ...model, id, rowId } }),
-      textOf: ({ title = '' }) => title,
     },
     options,
   )

@@ -87,7 +87,6 @@ export function useReceptionForms() {
                 (await user.reload()) ? [{ id: roomId() }].filter((row) => row.id) : undefined,
               isSame: () => true,
               update,
-              textOf: () => '诊室',
             },
             SAVING,
           ))

@@ -1,12 +1,11 @@
-import { areEqual } from '@/common/edits/merge'
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
 import type { BodyOf } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
-import type { Attachment, MedicalRawRecord } from './api'
+import type { MedicalRawRecord } from './api'
 
-const fileOf = ({ picture, content }: Attachment) => picture || content
-const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) => attachment.map(fileOf)
+const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) =>
+  attachment.map(({ picture, content }) => picture || content)
 
 /**
  * Uploads raw records: pictures of paper records, or chat messages that hold some. They are then entered field by
@@ -24,18 +23,9 @@ export const addRawRecord = (
         const { patientId, medicalSource } = model
         const body = { page: 1, size: 20, query: { patientId, medicalSource } }
         const rows = rowsOf(await request('/patient/medical-raw/list', body, { showError: false }))
-        return rows?.map(({ id, attachment, createTime }) => ({
-          id,
-          files: filesOf({ attachment }),
-          createTime,
-        }))
+        return rows?.map(({ id, attachment, createTime }) => ({ id, attachment, createTime }))
       },
-      isSame: (row, other) => areEqual(row.files, filesOf(other)),
-      beyond(other, { files }) {
-        const attachment = other.attachment?.filter((file) => !files.includes(fileOf(file)))
-        return attachment?.length ? { ...other, attachment } : undefined
-      },
-      textOf: () => '病历',
+      isSame: (row, other) => filesOf(other).some((file) => filesOf(row).includes(file)),
     },
     { showLoading: true, ...options },
   )

@@ -16,7 +16,6 @@ export const arrivalCheckOf = (model: TeamModel) => ({
   isSame: (row: Team, { teamType, teamName }: TeamModel) =>
     row.teamType === teamType && row.teamName === teamName,
   update: (id: string) => write('/team/update', { model: { ...model, id } }, LOADING),
-  textOf: ({ teamName = '' }: TeamModel) => teamName,
 })
 
 /** Creates a team. The reply contains the team. */

@@ -25,6 +25,5 @@ export const addTemplate = (model: TemplateModel) =>
       },
       isSame: (row, other) => areEqual(nameOf(row), nameOf(other)),
       update: (id) => write('/reply-template/update', { model: { ...model, id } }),
-      textOf: nameOf,
     },
   )

@@ -29,8 +29,7 @@ export const addMeeting = (model: MeetingModel) =>
     '/discuss-meeting/add',
     { model },
     {
-      rows: meetingsOn,
-      searchOf: ({ meetingTopic }) => meetingTopic,
+      rows: ({ meetingTopic = '' }) => meetingsOn(meetingTopic),
       isSame: (row, other) => row.meetingTopic === other.meetingTopic && row.startTime === other.startTime,
       async update(id) {
         const stored = await request('/discuss-meeting/get', { id })
@@ -38,6 +37,5 @@ export const addMeeting = (model: MeetingModel) =>
           ? write('/discuss-meeting/update', { model: { ...stored.data, ...model, id } })
           : stored
       },
-      textOf: ({ meetingTopic = '', startTime = '' }) => `${meetingTopic} ${startTime}`,
     },
   )

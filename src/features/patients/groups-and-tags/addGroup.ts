@@ -14,11 +14,9 @@ export const addGroup = (model: Omit<PatientGroup, 'id'>, options?: RequestOptio
     '/team/patient/group/add',
     { model },
     {
-      searchOf: ({ name }) => name,
-      rows: (name) => listGroups({ type: model.type, teamId: model.teamId, name }),
+      rows: ({ type, teamId, name }) => listGroups({ type, teamId, name }),
       isSame: (row, { name }) => row.name === name,
       update: (id) => write('/team/patient/group/update', { model: { ...model, id } }, options),
-      textOf: ({ name }) => name,
     },
     options,
   )

@@ -88,19 +88,21 @@ export function useAeEditor(query: AeQuery) {
         isSame: (row, other) =>
           isOfSource(row, other) || (row.aeName === other.aeName && row.startDate === other.startDate),
         update: (made) => update({ ...body, id: made }),
-        async join(row) {
-          // When the new event is merged into a stored one, the stored one keeps its team and source. If it was entered
-          // by hand, it gets the source of the new one.
-          const { id, teamId } = row
-          const { type, fromId } = row.fromId ? row : body
-          const united = await unite(
-            { ...body, id, teamId, type, fromId },
-            async () => (await readEvent(id)) || undefined,
-          )
-          return !!united && (await update(united)).success
+        shared: {
+          async join(row) {
+            // When the new event is merged into a stored one, the stored one keeps its team and source. If it was entered
+            // by hand, it gets the source of the new one.
+            const { id, teamId } = row
+            const { type, fromId } = row.fromId ? row : body
+            const united = await unite(
+              { ...body, id, teamId, type, fromId },
+              async () => (await readEvent(id)) || undefined,
+            )
+            return !!united && (await update(united)).success
+          },
+          mayBeTwo: true,
+          textOf: eventText,
         },
-        mayBeTwo: true,
-        textOf: eventText,
       },
       LOADING,
     )

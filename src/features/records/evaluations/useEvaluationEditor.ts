@@ -147,9 +147,9 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     // replaced, as he has agreed.
     const rows = async () =>
       (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
-        ?.filter((row) => isOwnLost(row))
+        ?.filter(isOwnLost)
         .map(({ id, stage, diagnosisTime, createTime }) => ({ id, stage, diagnosisTime, createTime }))
-    const known = { rows, isSame: isSameEvaluation, update, textOf: dayText }
+    const known = { rows, isSame: isSameEvaluation, update }
     return (await create('/patient/medical-record/add', { model }, known, LOADING)).success
   }
 

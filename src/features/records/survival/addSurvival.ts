@@ -65,8 +65,7 @@ export const addSurvival = (model: RecordModel, join: (stored: StoredSurvival) =
       },
       isSame,
       update: (id) => updateSurvival({ ...model, id }),
-      join: isDeath(model) ? join : undefined,
-      textOf,
+      shared: isDeath(model) ? { join, textOf } : undefined,
     },
     LOADING,
   )
