@@ -410,7 +410,7 @@ test('a number that comes late is dialled from no other page, then or later, and
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.bowel}`)
   await expect(screen).toContainText('杜远志')
   sandbox.control('release', { refusal: '号码已用完' })
-  await app.expectToast(/林半夏 电话沟通\s*号码已用完/)
+  await app.expectToast(/林半夏 沟通\s*号码已用完/)
   expect(dialled).toEqual([])
 
   await app.back()

@@ -67,8 +67,10 @@ export const topPage = () => stack.value.at(-1)
  * The name of a page and of its patient, for a toast that shows while another page is on top; undefined while the page
  * itself is.
  */
-export const nameFromElsewhere = (page: Page | undefined, what = page?.settings.title) =>
-  page && page !== topPage() ? [personOf(page)?.name, what].filter(Boolean).join(' ') : undefined
+export const nameFromElsewhere = (page: Page | undefined) =>
+  page && page !== topPage()
+    ? [personOf(page)?.name, page.settings.title].filter(Boolean).join(' ')
+    : undefined
 
 /** Reloads the data of the page on top, after a page that has closed by now has saved something. */
 export const refreshTopPage = () => requestReload(topPage())

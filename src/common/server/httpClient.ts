@@ -27,11 +27,6 @@ export interface RequestOptions {
    * it.
    */
   showError?: boolean | 'network'
-  /**
-   * The name of the call, such as "撤回消息". A failure's toast begins with it if another page shows by then; by default
-   * with the page's title.
-   */
-  what?: string
   platform?: 'APP' | 'H5'
   /** With "get" the body travels as the query. */
   method?: 'POST' | 'get'
@@ -113,11 +108,11 @@ export function requestHeaders(
 }
 
 /** Shows the failure's toast a moment later, after the caller has handled the failure. */
-function showFailure(failure: { message?: unknown }, page: Page | undefined, what: string | undefined) {
+function showFailure(failure: { message?: unknown }, page: Page | undefined) {
   setTimeout(() => {
     const { message } = failure
     if (typeof message !== 'string') return
-    const lines = [nameFromElsewhere(page, what), message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
+    const lines = [nameFromElsewhere(page), message.slice(0, TOAST_LINE), message.slice(TOAST_LINE)]
     msg(lines.filter(Boolean).join('\n'))
   }, TOAST_DELAY)
 }
@@ -235,7 +230,7 @@ function contentOf(address: string, { body, written, options }: Outgoing) {
 
 /** Handles a refused reply: signs out, offers an update, or shows the reason. */
 function handleRefusal(reply: Reply, call: Outgoing) {
-  const { showError, offerUpdate = true, what } = call.options
+  const { showError, offerUpdate = true } = call.options
   if (call.isWrite) {
     countFailedWrite()
     // Without a reason, the doctor would take a refused change for a tap that was missed.
@@ -251,13 +246,12 @@ function handleRefusal(reply: Reply, call: Outgoing) {
   ) {
     void promptUpdate(reply)
   } else if (showError === true) {
-    showFailure(reply, call.page, what)
+    showFailure(reply, call.page)
   }
 }
 
 /** Whether a call that got no reply has arrived all the same. If not, the doctor is told. */
 async function hasArrivedUnanswered(error: NetworkError, call: Outgoing) {
-  const { showError, what } = call.options
   if (!error.neverSent) {
     if (!isOver(call) && (await call.hasArrived?.().catch(ignoreNetworkError))) return true
     if (call.isWrite) {
@@ -265,7 +259,7 @@ async function hasArrivedUnanswered(error: NetworkError, call: Outgoing) {
       error.message = '网络不稳定，可能已提交成功'
     }
   }
-  if (showError && !isOver(call)) showFailure(error, call.page, what)
+  if (call.options.showError && !isOver(call)) showFailure(error, call.page)
   return false
 }
 

@@ -42,7 +42,6 @@ export function useUploadReminder({ patientId, caseFile }: PatientView, toChat: 
         '/patientMedicalRemindRecord/addBatch',
         { patientId, teamId: team.id, moduleList },
         { what: '发送的上传提醒' },
-        { what: '提醒患者上传' },
       )
       if (!reply.success) return
       choosing.value = false

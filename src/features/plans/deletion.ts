@@ -13,7 +13,7 @@ import { plansIssuedFrom } from './issue'
 import { admissionDays, tasksOf } from './issued/baseline'
 import { namedDays } from './issued/namedDays'
 
-const DELETING = { showLoading: true, what: '删除管理计划' }
+const COVERED = { showLoading: true }
 
 type Shown = Pick<ManagementPlan & IssuedPlanContent, 'planName' | 'status' | 'planNodes' | 'nodes'>
 
@@ -59,7 +59,7 @@ export async function deleteIdlePlan(
   if (!shown) return false
   if (!(await isUnchanged(shown, loadNewest(plan), contentOf, '该管理计划已有变化'))) return false
   try {
-    return (await write(`${owner}/delete`, { id }, DELETING)).success
+    return (await write(`${owner}/delete`, { id }, COVERED)).success
   } catch (error) {
     if (error instanceof NetworkError) msg('删除异常！')
     throw error
@@ -73,7 +73,7 @@ export async function deleteIdlePlan(
 export async function deleteIssuedFromEditor(id: string, screen: Screen) {
   const content = `确定删除患者的此管理计划？${await admissionsText([{ id }])}`
   if (!(await screen.ask({ content }))) return false
-  return (await write('/management-plan/patient/delete-plan', { id }, DELETING)).success
+  return (await write('/management-plan/patient/delete-plan', { id }, COVERED)).success
 }
 
 /** The patient's name with the baseline of the issued plan: "林半夏（基线时间2025-03-09）". */

@@ -11,10 +11,7 @@ const filesOf = ({ attachment = [] }: Pick<MedicalRawRecord, 'attachment'>) =>
  * Uploads raw records: pictures of paper records, or chat messages that hold some. They are then entered field by
  * field.
  */
-export const addRawRecord = (
-  model: BodyOf<'/patient/medical-raw/add'>['model'],
-  options?: { what: string },
-) =>
+export const addRawRecord = (model: BodyOf<'/patient/medical-raw/add'>['model']) =>
   create(
     '/patient/medical-raw/add',
     { model },
@@ -27,5 +24,5 @@ export const addRawRecord = (
       },
       isSame: (row, other) => filesOf(other).some((file) => filesOf(row).includes(file)),
     },
-    { showLoading: true, ...options },
+    { showLoading: true },
   )

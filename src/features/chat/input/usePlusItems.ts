@@ -88,8 +88,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
 
   async function reportAe() {
     const model = { patientId, teamId }
-    const options = { showLoading: true, what: 'AE上报' }
-    const reply = await create('/ae-report/add', { model }, { what: '提交的AE上报' }, options)
+    const reply = await create('/ae-report/add', { model }, { what: '提交的AE上报' }, { showLoading: true })
     if (reply.success) screen.tellDone('上报成功')
     await wait(DOUBLE_TAP_MS)
   }

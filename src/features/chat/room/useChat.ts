@@ -170,8 +170,8 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     /** Returns to the newest message. */
     viewNewMessage,
     withdraw: useSubmit(async (messageId: string) => {
-      const options = { showLoading: true, what: '撤回消息' }
-      if ((await write('/im-message/withdraw', { messageId }, options)).success) takeBack(messageId)
+      const reply = await write('/im-message/withdraw', { messageId }, { showLoading: true })
+      if (reply.success) takeBack(messageId)
     }),
   })
 }
@@ -209,7 +209,7 @@ export function provideChat(query: Query<'pages/inquiry/index'>) {
     giveMessage: useSubmit(async () => {
       const gift = { count: 1, patientId: room.patientId ?? '', teamId: room.teamId }
       const what = `赠予${room.record?.patientName ?? '患者'}的消息`
-      const reply = await create('/patientFreeUsage/addedCount', gift, { what }, { what: '赠予消息' })
+      const reply = await create('/patientFreeUsage/addedCount', gift, { what })
       if (reply.success) screen.tellDone('赠予成功')
     }),
   })

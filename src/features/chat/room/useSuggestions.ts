@@ -137,8 +137,7 @@ export function useSuggestions(
       title: extData?.title ?? '',
     }
     const body = { autoMsgId: id, chatroomId: answer.imChatRoomId, saveToTemplate, model }
-    const options = { showError: 'network', what: 'Orvena回复' } as const
-    const reply = await write('/orvenaReplyTemplate/send', body, options)
+    const reply = await write('/orvenaReplyTemplate/send', body, { showError: 'network' })
     if (reply.message === DUPLICATE_TEMPLATE && !reply.success) {
       const sendPlain = await screen.ask({
         title: '提示',
@@ -174,8 +173,7 @@ export function useSuggestions(
     /** Sends a suggestion, or an edited copy of it, and closes the panel once the server has it. */
     send,
     dismiss: useSubmit(async ({ id }: ImMessage) => {
-      if ((await write('/im-message/delete', { id }, { what: '忽略Orvena回复' })).success)
-        messages.remove([id])
+      if ((await write('/im-message/delete', { id })).success) messages.remove([id])
     }),
   }
 }

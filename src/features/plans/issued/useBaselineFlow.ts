@@ -20,7 +20,6 @@ import { readIssuedPlan, recordedBaseline, requestNodes } from './nodes'
 type Update = () => Promise<{ success: boolean }>
 
 const COVERED = { showLoading: true }
-const SETTING = { ...COVERED, what: '基线时间' }
 const QUIET = { showError: false }
 const GONE = -404
 
@@ -116,7 +115,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     if (day === undefined) return false
     const { id, patientId, managementPlan } = plan
     const body = { id, patientId, basicTimeType: managementPlan?.basicTimeType }
-    const update = () => write('/management-plan/patient/syn-systime', body, SETTING)
+    const update = () => write('/management-plan/patient/syn-systime', body, COVERED)
     return (await change(plan, day, { fromRecords: true, update })) !== 'declined'
   }
 
@@ -135,7 +134,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     const plan = target.value
     if (!plan) return
     const body = { id: plan.id, beginTime: midnightOf(day) }
-    const update = () => write('/management-plan/patient/update-begin-time', body, SETTING)
+    const update = () => write('/management-plan/patient/update-begin-time', body, COVERED)
     await change(plan, day, { update })
   })
 
