@@ -1,6 +1,5 @@
 import type { Locator } from '@playwright/test'
 import { MPEGDecoder } from 'mpg123-decoder'
-import { rewritingIn } from '../sandbox/engine/faults'
 import { fileAt } from '../sandbox/engine/files'
 import { ACCOUNTS } from '../sandbox/seed/accounts'
 import { messagesOf } from '../sandbox/seed/messages'
@@ -14,7 +13,6 @@ import { pickFromMessageMenu, pickFromPlusMenu, openChat, speak } from './suppor
 import { chooseFiles, heldFiles, photo } from './support/files'
 import { expect, test } from './support/journey'
 import { interrupt } from './support/network'
-import { secondPhone } from './support/phones'
 import { signIn } from './support/signIn'
 
 const SEND = '/im-message/send'
@@ -166,7 +164,7 @@ test('a failed answer to a withdrawn question is changed, and goes out without t
   await expect(log.getByText('未送达')).toBeHidden()
 })
 
-test('without a line a text says for five minutes that it will go by itself', async ({
+test('without a line a text goes by itself for a minute, and then waits for a tap', async ({
   app,
   page,
   screen,
@@ -174,38 +172,20 @@ test('without a line a text says for five minutes that it will go by itself', as
 }) => {
   await page.clock.install()
   const log = await openChat(app, sandbox)
-  const promise = log.getByText('5分钟内恢复网络会自动发送')
   await page.context().setOffline(true)
-  await write(screen, '可以继续吃')
-  await app.expectToast('给林半夏的消息未送达 5分钟内恢复网络会自动发送')
-  await expect(promise).toBeVisible()
-  await page.clock.fastForward('06:00')
-  await expect(promise).toBeHidden()
-  await write(screen, '饭后吃')
-  await expect(log.getByText('未送达')).toHaveCount(2)
-  // The second message waits for the first, so it makes no promise either.
-  await expect(promise).toBeHidden()
-  await page.context().setOffline(false)
-  await expect(log.getByText('情况可能有变，请确认后重发')).toBeVisible()
-  expect(sandbox.received(SEND)).toEqual([])
-})
-
-test('a text that was written after its inquiry had expired goes by itself', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  const expired = { success: true, code: 0, data: { id: 'expired', status: 'AutoCancel' } }
-  rewritingIn(sandbox.world).rewrite = (reply, path) => (path === '/trade/get-by-patient' ? expired : reply)
-  await page.clock.install()
-  const log = await openChat(app, sandbox)
-  await page.context().setOffline(true)
-  await write(screen, '饭后吃')
-  await expect(log.getByText('未送达')).toBeVisible()
+  for (const text of ['可以继续吃', '饭后吃']) await write(screen, text)
+  await app.expectToast('给林半夏的消息未送达 1分钟内恢复网络会自动发送')
   await page.clock.fastForward('02:00')
+  await app.expectToast('给林半夏的消息未送达 请确认后重发')
   await page.context().setOffline(false)
-  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['饭后吃'])
+  await write(screen, '化疗药不能停')
+  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['化疗药不能停'])
+  await page.reload()
+  for (const text of ['可以继续吃', '饭后吃']) {
+    await button(log, '重发').first().click()
+    await expect.poll(() => lastTexts(sandbox, 1)).toEqual([text])
+  }
+  await expect(log.getByText('未送达')).toBeHidden()
 })
 
 test('an unsent text shows before the messages have loaded, and is sent again only under them', async ({
@@ -241,7 +221,7 @@ test('a scale that is sent from its list without a line says that it will go, an
   await screen.getByRole('checkbox', { name: '皮疹' }).check()
   await page.context().setOffline(true)
   await button(screen, '确认发送').click()
-  await app.expectToast('5分钟内恢复网络会自动发送')
+  await app.expectToast('1分钟内恢复网络会自动发送')
   await page.context().setOffline(false)
   await expect
     .poll(() => lastStored(sandbox, 1))
@@ -259,10 +239,10 @@ test('what stands behind a message that is being changed does not arrive before 
   await page.context().setOffline(true)
   for (const text of ['先停药五天', '然后减半量继续']) await write(screen, text)
   await button(log, '修改').first().click()
-  await expect(log.getByText('前一条已取出修改，请确认后重发')).toBeVisible()
+  await expect(log.getByText('前一条未发出，请确认后重发')).toBeVisible()
   await write(screen, '先停药七天')
   await button(log, '重发').first().click()
-  await expect(log.getByText('前一条已取出修改')).toBeHidden()
+  await expect(log.getByText('前一条未发出')).toBeHidden()
   await page.context().setOffline(false)
   await expect.poll(() => lastTexts(sandbox, 2)).toEqual(['先停药七天', '然后减半量继续'])
 })
@@ -272,8 +252,7 @@ test('what was meant for last night waits for a tap', async ({ app, page, screen
   const log = await openChat(app, sandbox)
   sandbox.control('dropNext', { path: SEND, times: 2 })
   await write(screen, '今晚不要吃药')
-  await expect(log.getByText('可能已送达')).toBeVisible()
-  await expect(log.getByText('恢复网络后自动核实')).toBeVisible()
+  await app.expectToast('恢复网络后自动核实')
   await page.clock.fastForward('09:00:00')
   await app.expectToast('请确认后重发')
   expect(sandbox.received(SEND)).toHaveLength(2)
@@ -308,39 +287,7 @@ test('what is tapped goes out in order, whatever the patient writes before it ha
   await expect.poll(() => lastTexts(sandbox, 7)).toEqual(['记下了', ...lines, picture, picture, '周一来复诊'])
 })
 
-test('what was tapped without a line waits together once the talk has moved on, and what follows does not', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
-  await page.clock.install()
-  const log = await openChat(app, sandbox)
-  const next = '化疗药我想自己停掉，行吗？'
-  await page.context().setOffline(true)
-  await write(screen, '可以')
-  await expect(log.getByText('未送达')).toBeVisible()
-  sandbox.control('patientWrites', { text: next })
-  await page.clock.fastForward('03:00')
-  await write(screen, '早晚各一次')
-  await page.context().setOffline(false)
-  await app.expectToast('聊天里有了新消息，请确认后重发')
-  await expect(log.getByText(next)).toBeInViewport()
-  await write(screen, '化疗药不能停')
-  await expect.poll(() => lastTexts(sandbox, 2)).toEqual([next, '化疗药不能停'])
-  await page.reload()
-  await expect(log.getByText('聊天里有了新消息')).toHaveCount(1)
-
-  await button(log, '重发2条').first().click()
-  await expect.poll(() => lastTexts(sandbox, 3)).toEqual(['化疗药不能停', '可以', '早晚各一次'])
-})
-
-test('a recording that the phone slept over waits, if others have written', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
+test('a recording that the phone slept over waits', async ({ app, page, screen, sandbox }) => {
   await page.clock.install()
   const log = await openChat(app, sandbox)
   await button(screen, '切换到语音').click()
@@ -348,33 +295,16 @@ test('a recording that the phone slept over waits, if others have written', asyn
   sandbox.control('patientWrites', { text: '那我先停药' })
   await page.clock.fastForward('02:00')
   sandbox.control('release')
-  await expect(log.getByText('聊天里有了新消息')).toBeVisible()
+  await expect(log.getByText('请确认后重发')).toBeVisible()
   expect(lastTexts(sandbox, 1)).toEqual(['那我先停药'])
 })
 
-test('what one phone has not sent waits once its doctor has written on the other', async ({
+test('once the patient has died, what waits can no longer be sent', async ({
   app,
-  browser,
   page,
   screen,
   sandbox,
 }) => {
-  await page.clock.install()
-  const log = await openChat(app, sandbox)
-  await write(screen, '先观察两天')
-  await page.context().setOffline(true)
-  await write(screen, '卡培他滨照常吃')
-  const other = await secondPhone(browser, sandbox)
-  await openChat(other, sandbox)
-  await write(other.screen, '卡培他滨今天起停')
-  await expect.poll(() => lastTexts(sandbox, 1)).toEqual(['卡培他滨今天起停'])
-  await page.clock.fastForward('02:00')
-  await page.context().setOffline(false)
-  await expect(log.getByText('您在别处又发了消息')).toBeVisible()
-  expect(lastTexts(sandbox, 1)).toEqual(['卡培他滨今天起停'])
-})
-
-test('the death that holds a message ends the talk too', async ({ app, page, screen, sandbox }) => {
   await page.clock.install()
   const log = await openChat(app, sandbox)
   await page.context().setOffline(true)
@@ -382,30 +312,11 @@ test('the death that holds a message ends the talk too', async ({ app, page, scr
   requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true
   await page.clock.fastForward('02:00')
   await page.context().setOffline(false)
-  await expect(log.getByText('患者已去世')).toBeVisible()
+  await page.clock.fastForward('00:30')
   await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
+  await expect(log.getByText('未送达')).toBeVisible()
   await expect(button(log, '重发')).toBeHidden()
 })
-
-for (const source of ['a list', 'the album'])
-  test(`what is picked from ${source} that lay open as the patient died reaches no family`, async ({
-    app,
-    page,
-    screen,
-    sandbox,
-  }) => {
-    const log = await openChat(app, sandbox)
-    const die = () => (requireRow(patientsIn(sandbox.world), PATIENT.lung).isDeath = true)
-    if (source === 'a list') {
-      await button(screen, '快捷回复').click()
-      await screen.getByText('治疗期间请多吃鱼').click()
-      die()
-      await button(screen.getByRole('dialog'), '确定').click()
-    } else await chooseFiles(page, () => pickFromPlusMenu(app, '图片').then(die))
-    await expect(log.getByText('患者已去世')).toBeVisible()
-    await expect(screen.getByText('患者已去世，不能发送消息')).toBeVisible()
-    expect(sandbox.received(SEND)).toEqual([])
-  })
 
 for (const [name, action] of [
   ['text', '修改'],

@@ -1,6 +1,5 @@
 import type { ImMessage } from '../api'
-import { isMe } from '../messages/context'
-import { isSentByPerson } from '../outbox/waiting'
+import { isMe, isSentByPerson } from '../messages/context'
 import { AT, departedMentions, mentionWords, textMessage, type Member } from './compose'
 
 export interface Draft {

@@ -112,7 +112,7 @@ export function usePickers(mayQuote: () => boolean) {
     // This toast says that the messages are on their way. The picker no longer shows the ticks, so the doctor might
     // otherwise pick the same entries again.
     if (messages.length) msg('正在发送…', SENDING_MS)
-    const accepted = await Promise.all(messages.map((message) => chat.send(message, { fromPicker: true })))
+    const accepted = await Promise.all(messages.map((message) => chat.send(message)))
     if (!accepted.length || !accepted.every(Boolean)) return
     hideToast()
     screen.tellDone('发送成功')
@@ -129,9 +129,9 @@ export function usePickers(mayQuote: () => boolean) {
   const pickTemplate = usePickerPage('remind', async (template) => {
     if (!(await chat.mayGoToPatient())) return
     const message = templateMessage(template)
-    const more = { fromPicker: true, begunAt: pickedFrom }
-    if (mayQuote()) void chat.reply(message, more)
-    else void chat.send({ ...message, ...quoteFields() }, more)
+    const begunAt = pickedFrom
+    if (mayQuote()) void chat.reply(message, { begunAt })
+    else void chat.send({ ...message, ...quoteFields() }, { begunAt })
   })
 
   /**

@@ -66,7 +66,7 @@ export function usePlusItems(openPicker: (name: PickerName) => unknown) {
     const files = await choosePictures(MAX_PICTURES)
     if (!files.length || !(await mayGoToPatient())) return
     for (const file of files)
-      void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file, fromPicker: true, begunAt })
+      void send({ msgType: 'Picture', msgExtData: {}, content: '' }, { file, begunAt })
   }
 
   async function recommendPack() {

@@ -45,6 +45,13 @@ export function useMessageContext() {
 
 export const isOwn = ({ senderUserId }: ImMessage) => !!senderUserId && senderUserId === getUserId()
 
+/**
+ * Whether a person has sent the message. Messages that the server writes in the doctor's name have no code and no
+ * quote.
+ */
+export const isSentByPerson = ({ messageCode, referenceMessageId }: ImMessage) =>
+  !!(messageCode || referenceMessageId)
+
 /** Whether this doctor is one of those whom a message names. The server may give their names alone. */
 export function isMe({ userId, name }: { userId?: string; name?: string }) {
   const user = storage.get('user')

@@ -1,11 +1,10 @@
 import { readUnsentFile } from '@/common/pictures/unsentFiles'
-import type { BodyOf, Path, ReplyOf, RequestPath, WritingPath } from '@/common/server/endpoints'
-import { ignoreNetworkError, NetworkError, request } from '@/common/server/httpClient'
+import type { BodyOf, ReplyOf, WritingPath } from '@/common/server/endpoints'
+import { ignoreNetworkError, NetworkError } from '@/common/server/httpClient'
 import { isLogin } from '@/common/server/session'
 import { write } from '@/common/server/write'
-import { unlessEnded } from '@/features/orders/stage'
 import { newestMessages } from '@/store/newestMessages'
-import type { ImMessage } from '../api'
+import type { ImMessage, OutgoingMessage } from '../api'
 import { textMessage } from '../input/compose'
 import { mentionDoubt } from '../input/mentions'
 import { isOwn } from '../messages/context'
@@ -14,31 +13,23 @@ import type { Unsent } from './api'
 import { uploadMessageFile } from './uploads'
 
 /** The message can't go out as it is, and a retry would not help. The error's text tells the doctor why. */
-export class CannotSendError extends Error {
-  /** Whether only this message is at fault, so that the messages behind it in the queue may still go out. */
-  isItsOwn = false
-}
-
-const refuseAlone = (reason: string) => Object.assign(new CannotSendError(reason), { isItsOwn: true })
-
-const QUIET = { showError: false }
-
-type Answer<P extends Path> = Extract<ReplyOf<P>, { success: true }>
+export class CannotSendError extends Error {}
 
 async function put<P extends WritingPath>(path: P, body: BodyOf<P>) {
-  const reply = await write(path, body, QUIET)
+  const reply = await write(path, body, { showError: false })
   // After the session has ended, a refusal says nothing about the message. It stays in the queue until this doctor
   // signs in again.
   if (!reply.success) throw isLogin() ? new CannotSendError(reply.message) : new NetworkError()
-  return reply as Answer<P>
+  return reply as Extract<ReplyOf<P>, { success: true }>
 }
 
-/** Asks the server about the chat. A refusal counts as a network failure, so that the message stays in the queue. */
-async function ask<P extends RequestPath>(path: P, body: BodyOf<P>) {
-  const reply = await request(path, body, QUIET)
-  if (!reply.success) throw new NetworkError()
-  return reply as Answer<P>
+interface Addressed extends Pick<Unsent, 'needsColleagues'> {
+  outgoing: OutgoingMessage
 }
+
+/** Whether the message is for colleagues. If they had not loaded at the tap, any "@" counts. */
+export const isForColleagues = ({ outgoing, needsColleagues }: Addressed) =>
+  !!(needsColleagues || outgoing.receiveUserId?.length)
 
 /** The kind of file that must be uploaded before the message can go out, if there is one. */
 export const awaitedFileKind = ({ outgoing: { msgType, content } }: Unsent) =>
@@ -55,12 +46,12 @@ export async function prepareToSend(unsent: Unsent, onProgress: (percent: number
     // If an "@" names no colleague, the text may still be meant for one. Only the doctor can confirm that it is for the
     // patient.
     const doubt = room.patientId && mentionDoubt(typed, colleagues)
-    if (doubt) throw refuseAlone(`${doubt}，请确认后重发`)
+    if (doubt) throw new CannotSendError(`${doubt}，请确认后重发`)
     return { ...outgoing, ...textMessage(typed.text, colleagues, typed.picked) }
   }
   const kind = awaitedFileKind(unsent)
   if (!kind) return outgoing
-  if (!(await readUnsentFile(outgoing.messageCode))) throw refuseAlone('文件已不在手机上')
+  if (!(await readUnsentFile(outgoing.messageCode))) throw new CannotSendError('文件已不在手机上')
   const ticket = await uploadMessageFile(outgoing.messageCode, kind, onProgress)
   if (!ticket) throw new NetworkError()
   return { ...outgoing, content: ticket.url }
@@ -92,21 +83,6 @@ export async function messagesSince(unsent: Unsent) {
   return messages
 }
 
-/** Whether the patient has died, the chat room, and the open inquiry. An open chat makes the same requests. */
-export async function stateOfChat({ room: { teamId, patientId } }: Unsent) {
-  if (!patientId) return {}
-  const [patient, room, inquiry] = await Promise.all([
-    ask('/patient/get', { id: patientId }),
-    ask('/im/chat-room/get-by-team', { teamId, patientId }),
-    ask('/trade/get-by-patient', { teamId, patientId }),
-  ])
-  return {
-    isDead: !!patient.data?.isDeath,
-    room: room.data && { ...room, data: room.data },
-    inquiryId: unlessEnded(inquiry.data)?.id,
-  }
-}
-
 /**
  * Sends the message. Resolves with the messages that the server has stored for it; a quote comes over the socket
  * instead.
@@ -125,7 +101,7 @@ export async function post(unsent: Unsent): Promise<ImMessage[]> {
     const messages =
       error instanceof CannotSendError && (await messagesSince(unsent).catch(ignoreNetworkError))
     if (messages && messages.some(({ withdrawMessageId }) => withdrawMessageId === messageId))
-      throw refuseAlone('引用的消息已经被撤回')
+      throw new CannotSendError('引用的消息已经被撤回')
     throw error
   }
   return []

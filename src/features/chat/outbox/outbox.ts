@@ -5,7 +5,6 @@ import { getGuid } from '@/common/guid'
 import { saveUnsentFile } from '@/common/pictures/unsentFiles'
 import { NetworkError } from '@/common/server/httpClient'
 import { getUserId, isLogin } from '@/common/server/session'
-import { redrawEvery } from '@/common/runningTime'
 import { storage } from '@/common/storage'
 import { logger } from '@/platform/logger'
 import { networkInfo } from '@/platform/system'
@@ -14,38 +13,36 @@ import type { ImMessage, OutgoingMessage } from '../api'
 import type { Unsent } from './api'
 import {
   awaitedFileKind,
-  prepareToSend,
+  CannotSendError,
+  isForColleagues,
   isSameMessage,
   messagesSince,
   post,
-  CannotSendError,
-  stateOfChat,
+  prepareToSend,
 } from './delivery'
 import { dropMessageFile, uploadMessageFile } from './uploads'
-import {
-  codeOf,
-  goesByItself,
-  needsChatCheck,
-  withHeld,
-  isForColleagues,
-  withProgress,
-  objectionTo,
-  queueIn,
-} from './waiting'
 
-// The outbox: messages that the doctor has sent and the server does not have yet. Each chat sends its messages in
-// order, also after its page has closed; `waiting.ts` says when one has to wait. A message goes out only if it is still
-// in the storage, which a sign-out clears. If only the session ends, the messages stay there until their doctor signs
-// in again, whoever uses the phone meanwhile.
+// The outbox: messages that the doctor has sent and the server does not have yet. Each chat sends its messages in order,
+// also after its page has closed.
+// - A message goes out by itself for a minute after the doctor's tap, and longer as long as the network carries
+//   something. After a minute without, the message may no longer fit, so it waits for a tap.
+// - A message that can't go out as it is waits for a tap, too.
+// - If a message waits, so do those behind it in the queue. They may build on it.
+// A message goes out only if it is still in the storage, which a sign-out clears. If only the session ends, the messages
+// stay there until their doctor signs in again, whoever uses the phone meanwhile.
 
+const A_MINUTE = 60_000
 const RETRY_MS = 10_000
 const A_DAY_MS = 86_400_000
-const REMEMBERED = 100
 
+const codeOf = ({ outgoing }: Unsent) => outgoing.messageCode
 const isOfUser = ({ userId }: Unsent) => userId === getUserId()
 const readAll = () => storage.get('outbox') ?? []
 const read = () => readAll().filter(isOfUser)
 const find = (messageCode: string) => read().find((unsent) => codeOf(unsent) === messageCode)
+const isQueued = ({ state }: Unsent) => state !== 'waits'
+/** The messages that a chat still sends by itself, in order. */
+const queueIn = (roomId: string) => read().filter((unsent) => unsent.room.id === roomId && isQueued(unsent))
 
 const listed = shallowRef(read())
 /** The furthest that the upload of each file has got, in percent, by message code. */
@@ -57,10 +54,14 @@ const uploaded = shallowReactive(new Map<string, number>())
 const busy = shallowReactive(new Map<string, string>())
 /** The codes of messages that the doctor is about to delete or edit. They are not sent meanwhile. */
 const stopped = new Set<string>()
+/** The codes of the messages that have arrived. */
+const arrived = new Set<string>()
 const stored = createEventHook<ImMessage>()
+/** When a message, or a part of a file, last reached the server. */
+let movedAt = 0
 
 const turnOf = ({ room, userId }: Unsent) => `${room.id} ${userId}`
-const isOnWay = (unsent: Unsent) => unsent.state !== 'waits' && busy.has(turnOf(unsent))
+const isOnWay = (unsent: Unsent) => isQueued(unsent) && busy.has(turnOf(unsent))
 
 function write(entries: Unsent[]) {
   const all = [...readAll().filter((unsent) => !isOfUser(unsent)), ...entries]
@@ -70,7 +71,6 @@ function write(entries: Unsent[]) {
 
 function change(messageCode: string, changes: Partial<Unsent>) {
   write(read().map((unsent) => (codeOf(unsent) === messageCode ? { ...unsent, ...changes } : unsent)))
-  return find(messageCode)
 }
 
 function remove(messageCode: string) {
@@ -79,43 +79,8 @@ function remove(messageCode: string) {
   dropMessageFile(messageCode)
 }
 
-const quoteMark = (messageId?: string | null, content = '') => messageId && `${messageId} ${content}`
-
-/** Removes a message that the server has from the outbox. That counts as progress for the others of its chat. */
-function accept({ room, outgoing }: Unsent) {
-  const marks = [outgoing.messageCode, quoteMark(outgoing.replyId, outgoing.content) || []].flat()
-  storage.set('sentHere', [...(storage.get('sentHere') ?? []), ...marks].slice(-REMEMBERED))
-  write(withProgress(read(), (roomId) => roomId === room.id, outgoing.msgType === 'Picture'))
-  remove(outgoing.messageCode)
-}
-
-function isFromHere({ messageCode, referenceMessageId, content }: ImMessage) {
-  const marks = storage.get('sentHere') ?? []
-  return [messageCode, quoteMark(referenceMessageId, content)].some((mark) => !!mark && marks.includes(mark))
-}
-
-/**
- * Records how far an upload has got. Few uploads run at a time, so this counts as progress for every chat whose next
- * message needs one. An upload that starts over counts only once it gets further than before.
- */
-const noteProgress = (unsent: Unsent) => (percent: number) => {
-  if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
-  uploaded.set(codeOf(unsent), percent)
-  write(withProgress(read(), (roomId) => queueIn(read(), roomId).slice(0, 1).some(awaitedFileKind), true))
-}
-
 /** The text about a message that failed: "未送达" only if the message has certainly not arrived. */
 export const deliveryText = ({ tried }: Unsent) => (tried ? '可能已送达' : '未送达')
-
-/**
- * The text that says what will happen to a failed message once the phone is online again; undefined if the message then
- * waits for a tap.
- */
-export function retryText(unsent: Unsent) {
-  redrawEvery('minute')
-  if (!goesByItself(listed.value, unsent)) return undefined
-  return unsent.tried ? '恢复网络后自动核实' : '5分钟内恢复网络会自动发送'
-}
 
 function nameOf(unsent: Unsent) {
   const { roomName } = unsent
@@ -126,39 +91,62 @@ function nameOf(unsent: Unsent) {
 const tell = (unsent: Unsent, reason = '') =>
   msg(`${nameOf(unsent)}${deliveryText(unsent)}\n${reason}`.trim())
 
-function hold(unsent: Unsent, reason?: string, alone?: boolean) {
-  write(withHeld(read(), unsent, reason, alone))
+/** Lets a message wait for a tap, with those behind it in the queue. */
+function hold(unsent: Unsent, reason?: string) {
+  const queue = queueIn(unsent.room.id)
+  const place = queue.findIndex((each) => codeOf(each) === codeOf(unsent))
+  const held = place < 0 ? [] : queue.slice(place)
+  for (const [index, each] of held.entries())
+    change(codeOf(each), { state: 'waits', reason: index ? '前一条未发出，请确认后重发' : reason })
+}
+
+function refuse(unsent: Unsent, reason?: string) {
+  hold(unsent, reason)
   tell(unsent, reason)
 }
 
 /**
- * Checks whether the server has the message already. If so, it leaves the outbox; if not, this gives the chat's newer
- * messages.
+ * Whether a message has waited for too long to go out by itself. The times may lie in the future, if the clock was set
+ * back. A message that may have arrived is looked for first.
  */
-async function unlessArrived(unsent: Unsent) {
-  const messages = await messagesSince(unsent)
-  const arrived = messages.find((message) => isSameMessage(message, unsent))
-  if (!arrived) {
-    change(codeOf(unsent), { tried: false })
-    return messages
-  }
-  void stored.trigger(arrived)
-  accept(unsent)
-  return undefined
+const isOld = ({ sentAt, tried }: Unsent) =>
+  !tried && [sentAt, movedAt].every((at) => Math.abs(Date.now() - at) >= A_MINUTE)
+
+function holdOld() {
+  const old = read().find((unsent) => isQueued(unsent) && isOld(unsent))
+  if (!old) return
+  refuse(old, '请确认后重发')
+  holdOld()
 }
 
-/**
- * Checks all messages of the chat that have waited. The first that must not go out is held back with those behind it.
- * The others count as checked at `lookedAt`, when the first request was made.
- */
-async function recheckChat(unsent: Unsent, messages: ImMessage[], lookedAt: number) {
-  const news = { messages, isFromHere, ...(await stateOfChat(unsent)) }
-  for (const each of queueIn(read(), unsent.room.id).filter(needsChatCheck)) {
-    const objection = objectionTo(each, news)
-    if (objection) return hold(each, objection)
-    // Colleagues whom the message mentions may have left the team, so its receivers are worked out again.
-    change(codeOf(each), { lookedAt, needsColleagues: isForColleagues(each) })
-  }
+/** Notes that something has reached the server. What had grown old before that stays so. */
+function noteMovement() {
+  holdOld()
+  movedAt = Date.now()
+}
+
+/** Records how far an upload has got. One that starts over counts only once it gets further than before. */
+const noteProgress = (unsent: Unsent) => (percent: number) => {
+  if (!find(codeOf(unsent)) || percent <= (uploaded.get(codeOf(unsent)) ?? 0)) return
+  uploaded.set(codeOf(unsent), percent)
+  noteMovement()
+}
+
+/** Removes a message that the server has from the outbox. */
+function accept(unsent: Unsent) {
+  arrived.add(codeOf(unsent))
+  remove(codeOf(unsent))
+  noteMovement()
+}
+
+/** Looks for a message that may have arrived. If the server has it, it leaves the outbox. */
+async function hasArrived(unsent: Unsent) {
+  const message = (await messagesSince(unsent)).find((each) => isSameMessage(each, unsent))
+  if (message) {
+    void stored.trigger(message)
+    accept(unsent)
+  } else change(codeOf(unsent), { tried: false })
+  return !!message
 }
 
 const neverArrived = (error: unknown) =>
@@ -169,27 +157,17 @@ const neverArrived = (error: unknown) =>
  * another chat, or once its doctor has signed out.
  */
 const findQueued = (messageCode: string, roomId: string) =>
-  queueIn(read(), roomId).find((unsent) => codeOf(unsent) === messageCode)
+  queueIn(roomId).find((unsent) => codeOf(unsent) === messageCode)
 
-/** Sends one message, after the checks that it needs. False if the doctor is about to delete or edit it. */
+/** Sends one message, unless the doctor is about to delete or edit it. */
 async function deliver(messageCode: string, roomId: string) {
   const unsent = findQueued(messageCode, roomId)
   if (!unsent || !isLogin()) throw new NetworkError()
-  // These checks come before the upload. A file that never gets through would otherwise block the messages behind it
-  // for good.
-  if (unsent.tried || needsChatCheck(unsent)) {
-    const askedAt = Date.now()
-    const messages = await unlessArrived(unsent)
-    if (messages && needsChatCheck(unsent)) await recheckChat(unsent, messages, askedAt)
-  }
-  const queued = findQueued(messageCode, roomId)
-  if (!queued) return true
-  const outgoing = await prepareToSend(queued, noteProgress(queued))
-  if (stopped.has(messageCode)) return false
-  const ready = findQueued(messageCode, roomId)
-  if (!ready) return true
-  // The checks are out of date if the phone has slept since. After this error they are made again.
-  if (needsChatCheck(ready)) throw new NetworkError()
+  if (unsent.tried && (await hasArrived(unsent))) return
+  const outgoing = await prepareToSend(unsent, noteProgress(unsent))
+  // The phone may have slept since.
+  holdOld()
+  if (stopped.has(messageCode) || !findQueued(messageCode, roomId)) return
   change(messageCode, { outgoing, needsColleagues: false, tried: true })
   try {
     for (const message of await post({ ...unsent, outgoing })) void stored.trigger(message)
@@ -197,33 +175,29 @@ async function deliver(messageCode: string, roomId: string) {
     if (neverArrived(error)) change(messageCode, { tried: false })
     throw error
   }
-  accept({ ...unsent, outgoing })
-  return true
+  accept(unsent)
 }
 
 /** Marks all messages in the chat's queue as `lost` until the next retry. One toast tells the doctor. */
 function markQueueLost({ room }: Unsent) {
-  const queue = queueIn(read(), room.id)
+  const queue = queueIn(room.id)
   const untold = queue.find(({ state }) => !state)
-  write(
-    read().map((unsent) =>
-      unsent.room.id === room.id && !unsent.state ? { ...unsent, state: 'lost' } : unsent,
-    ),
-  )
-  if (untold) tell(untold, retryText(untold))
+  for (const unsent of queue) change(codeOf(unsent), { state: 'lost' })
+  if (untold) tell(untold, untold.tried ? '恢复网络后自动核实' : '1分钟内恢复网络会自动发送')
 }
 
 /** Tries to send one message. Gives whether the next one of the chat may follow. */
 async function attempt(messageCode: string, roomId: string, again = true): Promise<boolean> {
   try {
-    return await deliver(messageCode, roomId)
+    await deliver(messageCode, roomId)
+    return true
   } catch (error) {
     const left = findQueued(messageCode, roomId)
     if (!left || !isLogin()) return !left
     if (!(error instanceof NetworkError)) {
       const isRefused = error instanceof CannotSendError
       if (!isRefused) logger.errLogger(error)
-      hold(left, isRefused ? error.message : undefined, isRefused && error.isItsOwn)
+      refuse(left, isRefused ? error.message : undefined)
       return true
     }
     // The network may be back already, so the first failure is retried at once.
@@ -236,7 +210,7 @@ async function attempt(messageCode: string, roomId: string, again = true): Promi
 /** Sends a chat's messages in order, until one gets no reply. */
 async function run(roomId: string) {
   const doctor = getUserId()
-  const queue = () => (getUserId() === doctor ? queueIn(read(), roomId) : [])
+  const queue = () => (getUserId() === doctor ? queueIn(roomId) : [])
   for (const unsent of queue()) {
     const kind = awaitedFileKind(unsent)
     // Several pictures are uploaded side by side, and then sent in order.
@@ -244,15 +218,10 @@ async function run(roomId: string) {
   }
   const turn = `${roomId} ${doctor}`
   if (busy.has(turn)) return
-  const nextCode = () =>
-    queue()
-      .map(codeOf)
-      .slice(0, 1)
-      .find((messageCode) => !stopped.has(messageCode))
   try {
-    for (let messageCode = nextCode(); messageCode; messageCode = nextCode()) {
-      busy.set(turn, messageCode)
-      if (!(await attempt(messageCode, roomId))) break
+    for (let [next] = queue(); next && !stopped.has(codeOf(next)); [next] = queue()) {
+      busy.set(turn, codeOf(next))
+      if (!(await attempt(codeOf(next), roomId))) break
     }
   } finally {
     busy.delete(turn)
@@ -269,13 +238,23 @@ function planRetry() {
 /** Sends the messages of all chats that don't wait for a tap. */
 export function resume() {
   listed.value = read()
-  if (!isLogin() || networkInfo().networkType === 'none') return
-  for (const roomId of new Set(listed.value.map(({ room }) => room.id))) void run(roomId)
+  if (!isLogin()) return
+  holdOld()
+  const rooms = new Set(listed.value.filter(isQueued).map(({ room }) => room.id))
+  if (networkInfo().networkType !== 'none') for (const roomId of rooms) void run(roomId)
+  else if (rooms.size) planRetry()
+}
+
+/** Puts a message at the end of its chat's queue. Messages that have grown old must not hold it back. */
+function enqueue(unsent: Unsent) {
+  holdOld()
+  write([...read().filter((each) => codeOf(each) !== codeOf(unsent)), unsent])
+  return run(unsent.room.id)
 }
 
 export interface MessageToSend extends Pick<
   Unsent,
-  'room' | 'roomName' | 'after' | 'tradeId' | 'quoted' | 'typed' | 'needsColleagues' | 'reason' | 'fromPicker'
+  'room' | 'roomName' | 'after' | 'quoted' | 'typed' | 'needsColleagues' | 'reason'
 > {
   outgoing: OutgoingMessage
   messageCode?: string
@@ -291,47 +270,32 @@ export interface MessageToSend extends Pick<
  */
 export async function send({ outgoing, messageCode = getGuid(), file, waits, ...more }: MessageToSend) {
   if (file) saveUnsentFile(messageCode, file)
-  const unsent: Unsent = {
+  void enqueue({
     ...more,
-    // If the list had not loaded, the doctor has seen no messages. Those of the last day then count as new.
+    // If the list had not loaded, a message that may have arrived is looked for among those of the last day.
     after: more.after ?? Date.now() - A_DAY_MS,
     outgoing: { ...outgoing, messageCode },
     userId: getUserId(),
     sentAt: Date.now(),
     state: waits ? 'waits' : undefined,
-  }
-  write([...read(), unsent])
-  void run(unsent.room.id)
+  })
   const isUnderWay = () =>
-    busy.get(turnOf(unsent)) === messageCode ||
+    [...busy.values()].includes(messageCode) ||
     listed.value.some((each) => codeOf(each) === messageCode && isOnWay(each))
   await until(isUnderWay).toBe(false)
-  return isFromHere({ id: '', messageCode })
-}
-
-/** The fields that are cleared when the doctor sends a message again. */
-const AFRESH: Partial<Unsent> = {
-  state: undefined,
-  reason: undefined,
-  heldBy: undefined,
-  fromPicker: undefined,
-  movedAt: undefined,
-  uploadedAt: undefined,
-  lookedAt: undefined,
+  return arrived.has(messageCode)
 }
 
 /**
- * Sends messages again on the doctor's tap. They keep their codes, so that none can arrive twice. They go to the end of
- * the queue, behind what was sent in the meantime, such as the new version of a message that was edited.
+ * Sends a message again on the doctor's tap. It keeps its code, so that it can't arrive twice. If it has waited, it goes
+ * to the end of the queue, behind what was sent in the meantime, such as the new version of a message that was edited.
  */
-export function resend(again: ReadonlyMap<Unsent, Partial<Unsent>>) {
-  for (const [{ outgoing }, changes] of again) {
-    const left = find(outgoing.messageCode)
-    if (!left) continue
-    const others = read().filter((unsent) => codeOf(unsent) !== codeOf(left))
-    write([...others, { ...left, ...AFRESH, sentAt: Date.now(), ...changes }])
-  }
-  return Promise.all([...new Set([...again.keys()].map(({ room }) => room.id))].map(run))
+export function resend(unsent: Unsent, changes: Partial<Unsent> = {}) {
+  const again = { ...changes, state: undefined, reason: undefined, sentAt: Date.now() }
+  const left = find(codeOf(unsent))
+  if (left && !isQueued(left)) return enqueue({ ...left, ...again })
+  change(codeOf(unsent), again)
+  return run(unsent.room.id)
 }
 
 /**
@@ -350,25 +314,21 @@ export function confirmArrival(message: ImMessage) {
  */
 export async function discard(unsent: Unsent, isMeant = async () => true, isForChange = false) {
   const messageCode = codeOf(unsent)
-  const hasLeft = () => {
-    const left = find(messageCode)
-    return !left || (left.tried && isOnWay(left))
-  }
   stopped.add(messageCode)
   try {
     if (!(await isMeant())) return false
     const left = find(messageCode)
-    if (left?.tried && !hasLeft()) await unlessArrived(left)
-    const mayGo = !hasLeft()
-    if (mayGo && isForChange) write(withHeld(read(), unsent, '前一条已取出修改，请确认后重发'))
-    if (mayGo) remove(messageCode)
-    else msg('这条消息已经发出')
-    return mayGo
+    const hasLeft = !left || (left.tried && (isOnWay(left) || (await hasArrived(left))))
+    if (hasLeft) msg('这条消息已经发出')
+    else {
+      if (isForChange) hold(left)
+      remove(messageCode)
+    }
+    return !hasLeft
   } catch (error) {
     if (!(error instanceof NetworkError)) throw error
-    // The doctor wanted to edit or delete the message, so it no longer goes out by itself. Those behind it still may,
-    // unless it was to be edited.
-    write(withHeld(read(), unsent, isForChange ? '请确认后重发' : undefined, !isForChange))
+    // The doctor wanted to edit or delete the message, so it no longer goes out by itself.
+    hold(unsent)
     msg('还不知道这条消息是否已送达，请稍后再试')
     return false
   } finally {
@@ -382,13 +342,9 @@ export async function discard(unsent: Unsent, isMeant = async () => true, isForC
  * quote, and messages that may have arrived stay here.
  */
 export function moveUnsent(from: string, room: Unsent['room']) {
-  const leaving = read().filter(
-    (unsent) =>
-      unsent.room.id === from && !unsent.tried && !unsent.outgoing.replyId && !isForColleagues(unsent),
-  )
-  const heldBy = leaving[0] && codeOf(leaving[0])
-  const reason = '患者已转到本团队，请确认后重发'
-  for (const unsent of leaving) change(codeOf(unsent), { room, state: 'waits', heldBy, reason })
+  for (const unsent of read())
+    if (unsent.room.id === from && !unsent.tried && !unsent.outgoing.replyId && !isForColleagues(unsent))
+      change(codeOf(unsent), { room, state: 'waits', reason: '患者已转到本团队，请确认后重发' })
 }
 
 export const unsentIn = (roomId?: string) =>

@@ -1,6 +1,6 @@
 import { computed, inject, provide, reactive, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import { create } from '@/common/server/create'
-import { abortRequest, quietly } from '@/common/server/httpClient'
+import { abortRequest } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { useAutoRefresh } from '@/composables/useAutoRefresh'
 import { bus } from '@/common/events'
@@ -123,11 +123,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     () => open(query.lastId),
   )
   watch(isBottom, (atEnd) => atEnd && (viewNewMessageShow.value = false))
-  // The reason why a message was held, such as the patient's death, may also close the chat. So the room is reloaded.
-  watch(
-    () => room.record && sending.unsent.value.filter(({ state }) => state === 'waits').length,
-    (held = 0, before = held) => held > before && quietly(room.refresh),
-  )
   bus('MESSAGE_RECEIVED').on((message) => receive(message, 'socket'))
   useAutoRefresh(() => (hasFailed() ? open(query.lastId) : messages.catchUp()), LIVE)
   // The server may mark all messages as read when it gets these requests. On a slow network that may be after the phone

@@ -13,9 +13,8 @@ import { useDraft } from '../input/useDraft'
 import { useRecipients } from '../input/useRecipients'
 import { isOwn } from '../messages/context'
 import type { Unsent } from '../outbox/api'
-import { isSameMessage, type SentMessage } from '../outbox/delivery'
+import { isForColleagues, isSameMessage, type SentMessage } from '../outbox/delivery'
 import { send as putOut, resend, unsentIn, type MessageToSend } from '../outbox/outbox'
-import { sentTogether, isForColleagues } from '../outbox/waiting'
 import type { MessageWindow } from './useMessageWindow'
 import type { CurrentInquiry } from './useCurrentInquiry'
 import type { Room } from './useRoom'
@@ -108,7 +107,6 @@ export function useSending(
       room: { id, teamId, patientId },
       roomName: patientName || teamName,
       after: messages.rows.at(-1)?.createTimestamps,
-      tradeId: inquiryId(),
       outgoing,
       messageCode,
       ...more,
@@ -150,13 +148,6 @@ export function useSending(
   }
 
   /**
-   * The unsent messages that one tap on "重发" sends again. Answers to a withdrawn message are left out, since they can't
-   * go out with their quote.
-   */
-  const sentWith = (one: Unsent) =>
-    sentTogether(unsent.value, one).filter(({ outgoing }) => !messages.isWithdrawn(outgoing.replyId))
-
-  /**
    * Works out again whom an unsent text is for: the colleagues may have loaded since, or have left the team. Undefined
    * if the doctor goes back to edit the text.
    */
@@ -173,19 +164,13 @@ export function useSending(
   }
 
   /**
-   * Sends a message again, with the messages that were held back together with it. The doctor must have seen the newest
-   * messages first: if they are not on the screen, this only shows them.
+   * Sends a message again. The doctor must have seen the newest messages first: if they are not on the screen, this only
+   * shows them.
    */
   async function sendAgain(one: Unsent) {
     if (messages.hasNewer) return onSend()
-    const now = { tradeId: inquiryId(), seen: messages.rows.at(-1)?.createTimestamps ?? 0 }
-    const again = new Map<Unsent, Partial<Unsent>>()
-    for (const each of sentWith(one)) {
-      const changes = await readdressed(each)
-      if (!changes) return
-      again.set(each, { ...now, ...changes })
-    }
-    return resend(again)
+    const changes = await readdressed(one)
+    return changes && resend(one, changes)
   }
 
   return {
@@ -199,7 +184,6 @@ export function useSending(
     quoted,
     /** What the doctor has sent and the server does not have yet. */
     unsent,
-    sentWith,
     /** Sends a message. Resolves true once the server has it, and false after a failure, which has shown its toast. */
     send,
     /** The time of the newest message that the chat shows. */
