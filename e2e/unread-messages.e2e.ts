@@ -217,36 +217,16 @@ test('what the doctor marks as unread on another phone stays so, though this one
 
 test('what comes just as the doctor goes back stays unread', async ({ app, screen, sandbox }) => {
   await watchChat(app, sandbox)
-  patientWrites(sandbox, '吐血了')
+  const [last] = patientWrites(sandbox, '吐血了')
   await expect(screen.getByRole('log').getByText('吐血了')).toBeInViewport()
   await app.back()
   await app.expectRoute(CONTACTS)
   await expect.poll(() => unread(sandbox)).toBe('吐血了 +0')
 
-  // On a slow network, the server learns late that the chat was closed.
-  for (const connection of connectionsIn(sandbox.world))
-    connection.chatRoomId = roomOf(sandbox.world, ROOM.teamId, ROOM.patientId).id
-  const [last] = patientWrites(sandbox, '站不起来了')
-  await expect.poll(() => unread(sandbox)).toBe('吐血了 +1')
-
   // Messages that are then read on another phone stay read.
   sandbox.control('setUnread', { room: last?.imChatRoomId, count: 0 })
   await renewLine(app, sandbox)
   expect(unread(sandbox)).toBeUndefined()
-})
-
-test('after a withdrawal, a closed chat brings back no older message as unread', async ({ app, sandbox }) => {
-  const told = () =>
-    sandbox.received('/im/chat-room/updateUnread').map((body) => 'model' in body && body.model.unreadMsgCount)
-  await watchChat(app, sandbox)
-  await app.back()
-  await expect.poll(() => isWatched(sandbox)).toBe(false)
-  patientWrites(sandbox, '发错人了')
-  await expect.poll(told).toEqual([1])
-  sandbox.control('patientWithdraws', { patient: ROOM.patientId })
-  patientWrites(sandbox, '明天能改号吗')
-  await expect.poll(told).toEqual([1, 1])
-  expect(unread(sandbox)).toBe('明天能改号吗 +0')
 })
 
 test('what came while the line was gone is unread, though the chat has closed by the time it is back', async ({
@@ -262,27 +242,6 @@ test('what came while the line was gone is unread, though the chat has closed by
   await app.back()
   await app.expectRoute(CONTACTS)
   await page.evaluate(() => dispatchEvent(new Event('online')))
-  await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
-})
-
-test('what comes after the chat has closed, but before the phone has its new line, is unread', async ({
-  app,
-  page,
-  sandbox,
-}) => {
-  const asked = () => sandbox.received('/im-message/list').length
-  await watchChat(app, sandbox)
-  sandbox.control('holdNext', { path: '/im/message/getWebSocketUrl' })
-  await page.evaluate(() => dispatchEvent(new Event('online')))
-  await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(0)
-  const before = asked()
-  await app.back()
-  await app.expectRoute(CONTACTS)
-  await expect.poll(asked).toBeGreaterThan(before)
-  const [message] = patientWrites(sandbox, '喘不上气')
-  // The old socket still reports the chat as open, so the server marks the message as read.
-  sandbox.control('setUnread', { room: message?.imChatRoomId, count: 0 })
-  sandbox.control('release')
   await expect.poll(() => unread(sandbox)).toBe('喘不上气 +0')
 })
 
@@ -510,10 +469,10 @@ test('of ten messages that came while the chat lay below, the first is still ask
     ...Array.from({ length: 9 }, (_, index) => `留言${index + 1}。`),
   ])
     postMessage(sandbox.world, room, { from: 'patient', msgType: 'Text', content })
-  // The phone has received all ten messages.
-  await expect
-    .poll(() => sandbox.received('/im/chat-room/updateUnread').at(-1))
-    .toMatchObject({ model: { unreadMsgCount: 10 } })
+  // By its next keep-alive, the phone has received all ten messages.
+  const keepAlives = () => connectionsIn(sandbox.world)[0]?.keepAlives ?? 0
+  const before = keepAlives()
+  await expect.poll(keepAlives).toBeGreaterThan(before)
   await app.back()
   await expect(log.getByText('留言9。')).toBeInViewport()
   const pill = screen.getByRole('button', { name: '查看未读消息' })

@@ -109,20 +109,16 @@ export async function ensureSocket() {
   }
 }
 
-/**
- * Tells the server at once which chat is on the screen, if any: only messages in other chats count as unread. False if
- * the server can't be reached.
- */
+/** Tells the server at once which chat is on the screen, if any: only messages in other chats count as unread. */
 export function reportVisibleChat(id: string) {
   storage.set('imChatRoomId', id)
-  return !!held && ping(held)
+  if (held) ping(held)
 }
 
 function ping(socket: WebSocket) {
-  if (socket.readyState !== WebSocket.OPEN) return false
+  if (socket.readyState !== WebSocket.OPEN) return
   const chatRoomId = storage.get('imChatRoomId') ?? ''
   socket.send(JSON.stringify({ chatRoomId, content: 'ping', receiveUserId: '' }))
-  return navigator.onLine
 }
 
 async function fetchAddress() {

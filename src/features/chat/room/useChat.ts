@@ -35,7 +35,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
     {
       onFetch: () => reading.beginFetch(),
       onFetched: () => reading.endFetch(),
-      onLate: (late) => late.forEach(hearNews),
       onRemoved: (ids) => reading.drop(ids),
     },
   )
@@ -49,7 +48,6 @@ function createChat(query: Query<'pages/inquiry/index'>) {
   /** Whether somebody has written a message that is below the screen. */
   const viewNewMessageShow = ref(false)
   const reading = useReadState(room, messages, () => isBottom.value)
-  const hearNews = (message: ImMessage) => isFromOthers(message) && reading.hear(message)
   /** The text that says why nothing can be written; undefined as long as something can. */
   const closedBecause = computed(() => {
     if (room.isChatRecord) return '聊天记录仅供查看'

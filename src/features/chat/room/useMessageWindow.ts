@@ -16,8 +16,6 @@ interface Listeners {
   onFetch?(): unknown
   /** Called after each request for messages, with a reply or without, even if the list has closed meanwhile. */
   onFetched?(): unknown
-  /** Called with the messages that `catchUp` received only after the list had closed. */
-  onLate?(messages: ImMessage[]): unknown
   /** Called with the ids of messages that have been withdrawn or dismissed. */
   onRemoved?(ids: readonly string[]): unknown
 }
@@ -29,7 +27,7 @@ interface Listeners {
 export function useMessageWindow(
   roomId: () => string | undefined,
   isSeen = () => true,
-  { onFetch, onFetched, onLate, onRemoved }: Listeners = {},
+  { onFetch, onFetched, onRemoved }: Listeners = {},
 ) {
   const rows = shallowRef<ImMessage[]>([])
   /**
@@ -60,8 +58,7 @@ export function useMessageWindow(
   const missed = createEventHook<ImMessage>()
   const begin = latestOnly()
   const beginCatchUp = latestOnly()
-  let closed = false
-  onScopeDispose(() => [begin(), beginCatchUp(), (closed = true)])
+  onScopeDispose(() => [begin(), beginCatchUp()])
 
   function change(next: ImMessage[], atStart = false) {
     prepended.value = atStart
@@ -165,7 +162,6 @@ export function useMessageWindow(
     }
     const isLatest = beginCatchUp()
     const newer = await messagesAfter(completeTo.createTimestamps ?? 0, roomId() ?? '')
-    if (newer && closed) onLate?.(newer)
     if (!newer || !isLatest()) return
     behind = false
     add(newer)
