@@ -346,7 +346,6 @@ test('a note that came while its doctor picked a quick reply still asks whom the
   noteComes(sandbox)
   await button(screen, /^收到，报告我看过了/).click()
   await answer(app, '确定')
-  await button(sheet, '发给患者').click()
   await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Remind' })
   await boxOf(screen).fill('转移的事先不说')
   await button(screen, '发送').click()
@@ -441,19 +440,22 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
     .poll(last)
     .toMatchObject({ msgType: 'Transfer', content: '@何小满 就说是炎症', referenceMessageType: 'Text' })
 
-  // A mass message doesn't count as a message to this patient.
+  // A mass message or a quick reply doesn't count as an answer to the patient.
   postMessage(sandbox.world, to, { from: 'doctor', msgType: 'Text', content: '周三停诊' })
   await expect(log.getByText('周三停诊')).toBeVisible()
   await button(screen, '快捷回复').click()
   await screen.getByText('收到，报告我看过了').click()
   await button(screen.getByRole('dialog'), '确定').click()
-  await button(sheet, '发给患者').click()
   await expect.poll(last).toMatchObject({ msgType: 'Remind' })
   await write('周四来复查')
+  await button(sheet, '发给患者').click()
   await expect.poll(last).toMatchObject({ msgType: 'Text', content: '周四来复查' })
+  await expect(log.getByText(/发送中|送达/)).toHaveCount(0)
 
   // The doctor may have read the note in the list of chats, so the question also comes while the chat is loading.
   await app.restart()
+  // First the app looks for what has come into the chat since its last run.
+  await expect.poll(() => app.stored('unseen')).toBeUndefined()
   sendNote('骨转移先告诉她吗？')
   await interrupt(sandbox, '/im-message/list', () => app.visit(chat))
   await write('先瞒着')

@@ -124,12 +124,11 @@ export function usePickers(mayQuote: () => boolean) {
     opened = undefined
   })
 
-  /** The time of the newest message that the chat showed when the doctor opened the quick replies. */
-  let pickedFrom = 0
   const pickTemplate = usePickerPage('remind', async (template) => {
-    if (!(await chat.mayGoToPatient())) return
+    if (chat.quoted && !(await chat.mayGoToPatient())) return
     const message = templateMessage(template)
-    const begunAt = pickedFrom
+    // Without a quote, a quick reply answers no note. So the next text still asks whom it is for.
+    const begunAt = 0
     if (mayQuote()) void chat.reply(message, { begunAt })
     else void chat.send({ ...message, ...quoteFields() }, { begunAt })
   })
@@ -153,7 +152,6 @@ export function usePickers(mayQuote: () => boolean) {
     }),
     quickReply: useSubmit(async () => {
       void chat.viewNewMessage()
-      pickedFrom = chat.newestTime()
       return pickTemplate(
         linkTo('pages/reply-template/list', {
           source: chat.room.patientChat ? 'chat' : undefined,
