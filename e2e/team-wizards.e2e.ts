@@ -641,7 +641,7 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   await screen.getByRole('radio', { name: '选择特定成员担任主管医生' }).click()
   await screen.getByRole('checkbox', { name: '苏婉清' }).click()
   await tap(screen, '保存')
-  await expect(app.page.getByRole('dialog')).toContainText(/^即将变更.*是否修改所有患者的主管医生？仅对/)
+  await expect(app.page.getByRole('dialog')).toContainText(/^即将变更.*是否修改所有患者的主管医生？若仅对后续/)
   await tap(screen, '变更团队内所有患者的主管医生')
   await app.expectToast('保存成功')
   const patients = teamPatientsIn(sandbox.world).filter(({ teamId }) => teamId === TEAM.main)
