@@ -45,13 +45,14 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   sandbox,
 }) => {
   onlyTwo(sandbox.world)
-  const list = '/management-plan/patient/list'
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
-  sandbox.control('failNext', { path: list, message: '服务繁忙' })
+  // If the patients can't be read, the doctor can go on.
+  sandbox.control('failNext', { path: '/management-plan/patient/list', message: '服务繁忙' })
   await moveReturn(app)
-  await app.expectToast('服务繁忙')
-  await expect(screen.getByText('化疗开始后18天')).toBeVisible()
-  expect(sandbox.received('/management-plan/update')).toEqual([])
+  await expect(question(page)).toContainText(
+    '已关联此模板的患者？若同步，患者的自定义管理计划，将被覆盖不同步',
+  )
+  await app.back()
 
   // If the change isn't carried over, the next change warns about the same returns again.
   const loss = uncertain(`杜远志（${dateText(daysAhead(1))}）、石决明（${dateText(daysAhead(11))}）不同步`)
@@ -64,7 +65,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(loss)
   await app.back()
 
-  // If a patient's plan can't be read, the doctor can go on.
+  // The same is true if one patient's plan can't be read.
   for (const fault of ['failNext', 'dropNext'] as const) {
     sandbox.control(fault, { path: '/management-plan/patient/node/list' })
     await tap(screen, '保存')
@@ -83,7 +84,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(uncertain(`石决明（${dateText(daysAhead(15))}）`))
   await app.back()
 
-  // The same is true of a return that replaces the scale after two weeks.
+  // So is a return that replaces the scale after two weeks.
   nodes.pop()
   Object.assign(nodes.at(-2) ?? {}, { tasks })
   await tap(screen, '保存')

@@ -1,5 +1,7 @@
 import { dayOf } from '@/common/dates'
-import type { ManagementPlanPatient, PlanPatientNode } from '../api'
+import { ignoreNetworkError } from '@/common/server/httpClient'
+import type { PlanPatientNode } from '../api'
+import { plansIssuedFrom } from '../issue'
 import { nodeDays, type PlanDraft } from '../plan'
 import { admissionDays, isPutOff, isStillToSend } from './baseline'
 import { hasDaysToCome, namedDays } from './namedDays'
@@ -26,9 +28,12 @@ export function uncertainDays(
 
 /**
  * The question whether patients who already have the team's plan get its change, too. It names those whose dates may not
- * stay, since nobody could find the dates again afterwards.
+ * stay, since nobody could find the dates again afterwards. What can't be read holds up no save.
  */
-export async function carryOverQuestion(runs: readonly ManagementPlanPatient[], edited: PlanDraft) {
+export async function carryOverQuestion(managementPlanId: string, teamId: string, edited: PlanDraft) {
+  const options = { showLoading: true, showError: false }
+  const reading = plansIssuedFrom({ managementPlanId, teamId }, options)
+  const runs = (await reading.catch(ignoreNetworkError)) ?? []
   const count = new Set(runs.map(({ patientId }) => patientId)).size
   const question = `是否将此修改同步至已关联此模板的${count ? `${count}名` : ''}患者？若同步，患者的自定义管理计划，将被覆盖`
   const days = await namedDays(runs.filter(hasDaysToCome), (nodes) => uncertainDays(nodes, edited))
