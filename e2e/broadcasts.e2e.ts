@@ -235,7 +235,7 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   die(PATIENT.stomach)
   requireRow(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).status = 'UnBind'
   await tap(screen, '发送')
-  await app.expectToast('石决明已去世，杜远志已离开团队，已从名单中移除')
+  await app.expectToast('石决明（67岁）已去世，杜远志（63岁）已离开团队，已从名单中移除')
   await send(app)
   await app.expectToast('发送成功')
   expect(receivers(sandbox, '祝您早日康复')).toEqual([PATIENT.lung])
@@ -246,7 +246,7 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   await choose('添加患者', '夏青黛', '林半夏')
   die(PATIENT.newcomer)
   await tap(screen, '确定')
-  await app.expectToast('夏青黛已去世')
+  await app.expectToast('夏青黛（39岁）已去世')
   removeRows(membersIn(world), ({ teamId, userId }) => teamId === TEAM.main && userId === 'member')
   await backgroundBriefly(app.page)
   await expect(screen.getByRole('button', { name: /跟进医生/ })).toContainText('请选择')

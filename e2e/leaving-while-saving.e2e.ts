@@ -79,7 +79,7 @@ test('who dies while a message waits for its photos does not get it', async ({ a
   await sendPhotos(app, sandbox)
   requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   letGo(sandbox)
-  await app.expectToast('石决明已去世')
+  await app.expectToast('石决明（67岁）已去世')
   expect(sentPhotos(sandbox)).toEqual([])
 })
 

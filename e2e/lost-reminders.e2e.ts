@@ -55,7 +55,9 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await app.back()
 
   // If the change isn't carried over, the next change warns about the same returns again.
-  const loss = uncertain(`杜远志（${dateText(daysAhead(1))}）、石决明（${dateText(daysAhead(11))}）不同步`)
+  const loss = uncertain(
+    `杜远志（63岁，${dateText(daysAhead(1))}）、石决明（67岁，${dateText(daysAhead(11))}）不同步`,
+  )
   await tap(screen, '保存')
   await expect(question(page)).toContainText(loss)
   await answer(app, '不同步')
@@ -69,7 +71,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   for (const fault of ['failNext', 'dropNext'] as const) {
     sandbox.control(fault, { path: '/management-plan/patient/node/list' })
     await tap(screen, '保存')
-    await expect(question(page)).toContainText(/取消：\n(杜远志|石决明)（[\d-]+）不同步/)
+    await expect(question(page)).toContainText(/取消：\n(杜远志|石决明)（\d+岁，[\d-]+）不同步/)
     await app.back()
   }
 
@@ -81,14 +83,14 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   for (const task of nodes.at(-1)?.tasks ?? []) task.outcome = 'sent'
   nodes.push(own)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(uncertain(`石决明（${dateText(daysAhead(15))}）`))
+  await expect(question(page)).toContainText(uncertain(`石决明（67岁，${dateText(daysAhead(15))}）`))
   await app.back()
 
   // So is a return that replaces the scale after two weeks.
   nodes.pop()
   Object.assign(nodes.at(-2) ?? {}, { tasks })
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(uncertain(`石决明（${dateText(daysAhead(4))}）`))
+  await expect(question(page)).toContainText(uncertain(`石决明（67岁，${dateText(daysAhead(4))}）`))
 })
 
 test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({
@@ -144,15 +146,15 @@ test('a return that a carried-over plan leaves out is named, however that came a
   await tapLast(screen, '添加任务')
   await screen.getByRole('dialog').getByText('回院提醒').click()
   await tap(screen, '保存')
-  const bowel = `杜远志（${dateText(daysAhead(1))}）`
+  const bowel = `杜远志（63岁，${dateText(daysAhead(1))}）`
   await expect(question(page)).toContainText(
-    uncertain(`${bowel}、石决明（${dateText(daysAhead(11))}）不同步`),
+    uncertain(`${bowel}、石决明（67岁，${dateText(daysAhead(11))}）不同步`),
   )
 
   // A colleague adds a return to 石决明's plan while the question is open.
   add(12)
   await answer(app, '确认同步')
-  const both = `${bowel}、石决明（${dateText(daysAhead(2))}、${dateText(daysAhead(11))}）`
+  const both = `${bowel}、石决明（67岁，${dateText(daysAhead(2))}、${dateText(daysAhead(11))}）`
   await expect(question(page)).toContainText(both)
   expect(sandbox.received('/management-plan/update')).toEqual([])
   await answer(app, '不同步')
@@ -178,7 +180,7 @@ test('a carried-over plan names the admission that goes with a return of one pat
   onlyTwo(sandbox.world).nodes.push({ id: 'own', nodeTime: 20, nodeTimeType: 'Day', remarks: [], tasks })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
-  await expect(question(page)).toContainText(uncertain(`杜远志（${day}）不同步`))
+  await expect(question(page)).toContainText(uncertain(`杜远志（63岁，${day}）不同步`))
 })
 
 test('whoever issues a plan that is dated by the records reads for whom it is over already', async ({
@@ -201,7 +203,7 @@ test('whoever issues a plan that is dated by the records reads for whom it is ov
   for (const name of ['夏青黛', '陈广白']) await screen.getByRole('checkbox', { name }).click()
   await tapLast(screen, '确认')
   await tapLast(screen, '确定')
-  const notice = '按病历中的基线时间，陈广白的计划已结束，不会发送任务'
+  const notice = '按病历中的基线时间，陈广白（57岁）的计划已结束，不会发送任务'
   await expect(question(page)).toContainText(notice)
   await answer(app, '确定')
   await app.expectToast('发放成功')
@@ -214,7 +216,7 @@ test('whoever issues a plan that is dated by the records reads for whom it is ov
   await screen.getByRole('option', { name: /康复期体重管理计划/ }).click()
   await chooseDoctor()
   await answer(app, '确定')
-  await expect(question(page)).toContainText('杜远志的计划已结束，不会发送任务')
+  await expect(question(page)).toContainText('杜远志（63岁）的计划已结束，不会发送任务')
 })
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
@@ -231,7 +233,7 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   bowel.beginAt = daysAgo(25, '00:00')
   await choose('恢复')
   await expect(question(page)).toContainText(
-    `以下回院提醒已过期，未发送：\n杜远志（${dateText(daysAgo(4))}）`,
+    `以下回院提醒已过期，未发送：\n杜远志（63岁，${dateText(daysAgo(4))}）`,
   )
   await expect(question(page)).not.toContainText('石决明')
   await answer(app, '取消')

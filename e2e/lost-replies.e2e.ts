@@ -394,7 +394,7 @@ test('a plan whose reply was lost is issued once', async ({ app, page, screen, s
   await answer(app, '确定')
   await app.expectToast('可能已提交成功')
   await answer(app, '确定')
-  await app.expectToast('夏青黛已在执行该管理计划')
+  await app.expectToast('夏青黛（39岁）已在执行该管理计划')
   const issued = issuedPlansIn(sandbox.world).filter(({ patientId }) => patientId === PATIENT.newcomer)
   expect(issued).toHaveLength(1)
 })

@@ -1,5 +1,5 @@
 import { issuedCopiesOf } from '../sandbox/plans/progress'
-import { PATIENT, patientsIn, teamPatientId, teamPatientsIn } from '../sandbox/seed/patients'
+import { PATIENT, patientsIn } from '../sandbox/seed/patients'
 import { PLAN } from '../sandbox/seed/plans'
 import { TEAM } from '../sandbox/seed/teams'
 import { userOf } from '../sandbox/seed/users'
@@ -12,13 +12,10 @@ import { expect, test } from './support/journey'
 
 const storage = { teamId: TEAM.main }
 
-/** Three 王秀英: 石决明 and 杜远志 are both 58, one of them with a remark; 林半夏 is 71. */
+/** Three 王秀英: 石决明 is 67, 杜远志 63 and 林半夏 58. */
 function nameAlike({ world }: Sandbox) {
-  const shared = { name: '王秀英', sex: 'Woman', age: 58 } as const
-  Object.assign(requireRow(patientsIn(world), PATIENT.stomach), shared)
-  Object.assign(requireRow(patientsIn(world), PATIENT.bowel), shared)
-  Object.assign(requireRow(patientsIn(world), PATIENT.lung), { ...shared, age: 71 })
-  requireRow(teamPatientsIn(world), teamPatientId(PATIENT.bowel, TEAM.main)).remark = '住3床'
+  for (const id of [PATIENT.stomach, PATIENT.bowel, PATIENT.lung])
+    Object.assign(requireRow(patientsIn(world), id), { name: '王秀英', sex: 'Woman' })
 }
 
 /** Ticks the namesake whose row contains this text. */
@@ -39,13 +36,10 @@ test('a question about one of three patients of one name says which one', async 
   await app.open('/pages/patient/message/batch?type=Text', { storage })
   await screen.getByRole('textbox').fill('请暂停服药')
   await tap(screen, /发送给谁/)
-  await tickOne(app, '住3床')
-  await tap(screen, '已选择1人')
-  await expect(screen.getByRole('dialog', { name: '已选择1人' })).toContainText('住3床')
-  await tap(screen, '关闭')
+  await tickOne(app, '63岁')
   await tap(screen, '确认')
   await tap(screen, '发送')
-  await expect(page.getByRole('dialog')).toContainText('王秀英（女，58岁，住3床）')
+  await expect(page.getByRole('dialog')).toContainText('王秀英（63岁）')
   await answer(app, '发送')
   await app.expectToast('发送成功')
   expect(sandbox.received('/im-message/batch-send')[0]?.imMessageBatchList).toEqual([
@@ -53,23 +47,23 @@ test('a question about one of three patients of one name says which one', async 
   ])
 
   await app.visit('/pages/patient/warning/patients?handler=plan')
-  await tickOne(app, '71岁')
+  await tickOne(app, '58岁')
   await tap(screen, '下一步')
-  await expect(screen.getByRole('dialog', { name: '确认管理计划' })).toContainText('王秀英（女，71岁）')
+  await expect(screen.getByRole('dialog', { name: '确认管理计划' })).toContainText('王秀英（58岁）')
   await tap(screen, /选择管理计划/)
   await screen.getByRole('option', { name: /肺癌靶向治疗/ }).click()
   await tap(screen, /跟进医生/)
   await screen.getByRole('option', { name: '林知远' }).click()
   await tap(screen, '确定')
-  await app.expectToast(/^王秀英（女，71岁）已在执行该管理计划/m)
+  await app.expectToast(/^王秀英（58岁）已在执行该管理计划/m)
 
   await app.open('/pages/patient/warning/patients?handler=group', { storage })
-  await tickOne(app, '住3床')
+  await tickOne(app, '63岁')
   await tap(screen, '添加分组')
-  await expect(screen.getByText('王秀英（女，58岁，住3床）')).toBeVisible()
+  await expect(screen.getByText('王秀英（63岁）')).toBeVisible()
 })
 
-test('among the patients of a plan, the remark or the disease says whom the doctor takes out', async ({
+test('among the patients of a plan, the age says whom the doctor takes out', async ({
   app,
   page,
   screen,
@@ -77,12 +71,10 @@ test('among the patients of a plan, the remark or the disease says whom the doct
 }) => {
   nameAlike(sandbox)
   await app.open(`/pages/management-plan/patient-list?planId=${PLAN.chemo}`, { storage })
-  await expect(button(screen, /王秀英.*住3床/)).toBeVisible()
-  await expect(button(screen, /王秀英.*胃癌/)).toBeVisible()
   await pickFromMenu(screen, '更多操作', '删除')
-  await screen.locator('.patient', { hasText: '住3床' }).getByRole('checkbox').click()
+  await screen.locator('.patient', { hasText: '63岁' }).getByRole('checkbox').click()
   await tap(screen, '下一步')
-  await expect(page.getByRole('dialog')).toContainText('王秀英（住3床）')
+  await expect(page.getByRole('dialog')).toContainText('王秀英（63岁）')
   await answer(app, '删除')
   await app.expectToast('删除成功！')
   const left = issuedCopiesOf(sandbox.world, PLAN.chemo).map(({ patientId }) => patientId)

@@ -125,7 +125,7 @@ test('a message that was sent off and never went out still knows its receivers',
   }
   await submitAndEnd(app, { choose: button(screen, '上传图片'), submit: send })
 
-  await tap(screen, /石决明：群发图文未提交/)
+  await tap(screen, /石决明（67岁）：群发图文未提交/)
   await expect(screen.getByText('石决明')).toBeVisible()
   await send()
   await app.expectToast('发送成功')
@@ -156,7 +156,7 @@ test('a transfer that was submitted is found again for its own patient, whoever 
   await begin('李丁香')
   await app.restart()
 
-  await tap(screen, /吕茯苓：转移申请可能未提交/)
+  await tap(screen, /吕茯苓（60岁）：转移申请可能未提交/)
   await expect(screen.getByRole('article')).toContainText('吕茯苓')
   await expect(screen.getByLabel('转移原因')).toHaveValue('转消化组继续化疗')
 })

@@ -67,7 +67,7 @@ test('a package is confirmed from its card @main-road', async ({ app, page, scre
 
   const order = card(screen, '杜远志').filter({ hasText: '男' })
   await button(order, '确认订单').click()
-  await expect(page.getByRole('dialog')).toContainText('是否确认订单？\n杜远志（男，63岁）的订单')
+  await expect(page.getByRole('dialog')).toContainText('是否确认订单？\n杜远志（63岁）的订单')
   await button(page.getByRole('dialog'), '确认').click()
   await app.expectToast('确认成功')
   await expect(tab(screen, '服务中')).toHaveAttribute('aria-selected', 'true')

@@ -126,7 +126,9 @@ test('a tag is made, renamed, pinned, given, filtered by and deleted', async ({
   // The tag of a study is given only after a question.
   await button(screen, '肺癌真实世界研究').click()
   await button(screen, '确定').click()
-  await expect(page.getByRole('dialog')).toContainText('是否确认将 杜远志 纳入 肺癌真实世界研究 项目？')
+  await expect(page.getByRole('dialog')).toContainText(
+    '是否确认将 杜远志（63岁） 纳入 肺癌真实世界研究 项目？',
+  )
   await answer(app, '我再想想')
   await button(screen, '肺癌真实世界研究').click()
   await button(screen, '确定').click()

@@ -391,7 +391,7 @@ test('of several runs only the ticked one goes, and the question names it by its
   removeRows(runs, ({ id }) => id === 'stopped-run')
   await tapLast(screen, '下一步')
   await expect(page.getByRole('dialog')).toContainText(
-    `仅删除所选的这一次，患者的其他执行记录保留：林半夏（基线时间${dateText(begin)}）`,
+    `仅删除所选的这一次，患者的其他执行记录保留：林半夏（58岁，基线时间${dateText(begin)}）`,
   )
   await answer(app, '删除')
   await app.expectToast('删除成功！')
@@ -472,7 +472,9 @@ test('a recommendation that two colleagues take up at once gives the patient one
     await tapLast(phone.screen, '保存并发放管理计划')
     await chooseDoctor(phone, '苏婉清')
     await answer(phone, '确定')
-    await phone.expectToast(phone === colleague ? '已向患者成功发放管理计划' : '石决明已在执行该管理计划')
+    await phone.expectToast(
+      phone === colleague ? '已向患者成功发放管理计划' : '石决明（67岁）已在执行该管理计划',
+    )
   }
   expect(sandbox.received('/management-plan/patient/bind')).toHaveLength(1)
 })
@@ -529,7 +531,7 @@ test('whoever issues a plan that the patient has got meanwhile finds it on the p
   leaveOutOrigins(sandbox)
   await chooseDoctor(app, '苏婉清')
   await answer(app, '确定')
-  await app.expectToast('夏青黛已在执行该管理计划')
+  await app.expectToast('夏青黛（39岁）已在执行该管理计划')
   await expect(screen.getByText('暂无管理计划')).toBeHidden()
 })
 

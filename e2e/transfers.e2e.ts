@@ -229,7 +229,7 @@ test('whoever transfers a patient who has died is asked before the family is tol
   // A colleague has just recorded the patient's death.
   requireRow(patientsIn(sandbox.world), PATIENT.stomach).isDeath = true
   await button(screen, '确认转移').click()
-  await expect(page.getByRole('dialog')).toContainText('石决明已去世，此通知会发给家属，确定转移？')
+  await expect(page.getByRole('dialog')).toContainText('石决明（67岁）已去世，此通知会发给家属，确定转移？')
   await answer(app, '取消')
   await inform.click()
   await screen.getByRole('switch', { name: '管理计划' }).click()
@@ -296,7 +296,7 @@ test('whoever passes a patient who has died meanwhile is asked first', async ({
   await expect.poll(() => requireRow(patientsIn(sandbox.world), 'patient-47').isDeath).toBe(true)
 
   const question = page.getByRole('dialog').filter({
-    hasText: `${name}已去世，家属可能会收到转移通知，确定通过？`,
+    hasText: new RegExp(`${name}（\\d+岁）已去世，家属可能会收到转移通知，确定通过？`),
   })
   await tap(screen, '确认同步')
   await tap(question, '取消')

@@ -197,15 +197,15 @@ test('a plan is offered and issued to everybody who does not follow it yet', asy
   // A colleague has just issued the plan to one of the patients.
   const last = others.at(-1)
   issuedPlansIn(world).push({ ...model, id: 'run-of-colleague', patientId: last?.patientId ?? '' })
-  const name = patientOf(world, last?.patientId)?.name
+  const { name, age } = requireRow(patientsIn(world), last?.patientId ?? '')
   await tap(screen, '确定')
-  const notice = `${name}已在执行该管理计划，发放给其余${offered.length - 1}人？`
+  const notice = `${name}（${age}岁）已在执行该管理计划，发放给其余${offered.length - 1}人？`
   await expect(app.page.getByRole('dialog').last()).toContainText(notice)
   // Another patient dies while the question is open.
   const dead = requireRow(patientsIn(world), others.at(-2)?.patientId ?? '')
   dead.isDeath = true
   await answer(app, '发放')
-  await app.expectToast(`${dead.name}已去世，已从名单中移除`)
+  await app.expectToast(`${dead.name}（${dead.age}岁）已去世，已从名单中移除`)
   await tap(screen, '确定')
   await app.expectToast('发放成功')
   const [issued] = sandbox.received('/management-plan/patient/bind')
@@ -232,14 +232,16 @@ test('who follows a plan already is named, and the others get it', async ({ app,
   await tap(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   await tap(screen, '确定')
-  const notice = '林半夏已在执行该管理计划（已暂停或未设置基线），发放给其余2人？'
+  const notice = '林半夏（58岁）已在执行该管理计划（已暂停或未设置基线），发放给其余2人？'
   await expect(app.page.getByRole('dialog').last()).toContainText(notice)
   run.isPause = false
   requireRow(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true
   await answer(app, '发放')
-  await app.expectToast('夏青黛已去世，已从名单中移除')
+  await app.expectToast('夏青黛（39岁）已去世，已从名单中移除')
   await tap(screen, '确定')
-  await expect(app.page.getByRole('dialog').last()).toContainText('林半夏已在执行该管理计划，发放给其余1人？')
+  await expect(app.page.getByRole('dialog').last()).toContainText(
+    '林半夏（58岁）已在执行该管理计划，发放给其余1人？',
+  )
   await answer(app, '发放')
   await app.expectToast('已向患者成功发放管理计划')
   const [issued] = sandbox.received('/management-plan/patient/bind')
@@ -262,7 +264,7 @@ test('a transfer names who has left meanwhile and keeps its reason; the dead can
   await screen.getByRole('textbox', { name: '转移原因' }).fill('就近治疗')
   requireRow(teamPatientsIn(sandbox.world), teamPatientId(PATIENT.newcomer, TEAM.main)).status = 'Transfer'
   await tap(screen, '确认转移')
-  await app.expectToast('夏青黛已离开团队，已从名单中移除')
+  await app.expectToast('夏青黛（39岁）已离开团队，已从名单中移除')
   await expect(screen.getByRole('article')).toHaveCount(2)
   await tap(screen, '确认转移')
   await app.expectToast('申请成功')

@@ -10,7 +10,7 @@ type Fact<Row> = (row: Row) => string | undefined
  * Of the `facts` about a person, such as department or disease, those that tell this person apart from `others`. A fact
  * that rules out none of them is left out.
  */
-export function factsApart<Row>(row: Row, others: readonly Row[], facts: readonly Fact<Row>[]) {
+function factsApart<Row>(row: Row, others: readonly Row[], facts: readonly Fact<Row>[]) {
   let alike = others
   return facts.flatMap((factIn) => {
     const fact = factIn(row)
@@ -25,7 +25,7 @@ export function factsApart<Row>(row: Row, others: readonly Row[], facts: readonl
  * A name, followed by what distinguishes this person from others of the same name: "苏婉清（肿瘤科）". Without such others,
  * only the name.
  */
-export function nameWithFacts<Row>(
+function nameWithFacts<Row>(
   row: Row,
   others: readonly Row[],
   nameIn: Fact<Row>,

@@ -2,7 +2,7 @@ import { idsOf } from '@/common/lists'
 import type { ResponseEnvelope } from '@/common/server/endpoints'
 import { isBlank, type Answer } from '@/features/answers/answer'
 import type { PickedArticle } from '@/features/articles/api'
-import type { TickedPatient } from '@/features/patients/api'
+import type { TeamPatient } from '@/features/patients/api'
 import { logger } from '@/platform/logger'
 import type { Fault } from '@/runtime/fault'
 import { linkTo } from '@/urls/links'
@@ -14,7 +14,7 @@ export interface BatchDraft {
   /** The chosen articles, scales or questionnaires. */
   picks: PickedArticle[]
   /** The patients who get the message, all of one team. */
-  recipients: TickedPatient[]
+  recipients: TeamPatient[]
   saveToTemplate: boolean
 }
 

@@ -58,7 +58,7 @@ export async function areStillActive(
   const gone = reasons.filter(({ key }) => key)
   if (!gone.length) return true
   keep(reasons.find(({ key }) => !key)?.items ?? [])
-  msg(`${gone.map(({ key, items }) => `${namesOf(items, chosen)}${key}`).join('，')}，已从名单中移除`)
+  msg(`${gone.map(({ key, items }) => `${namesOf(items)}${key}`).join('，')}，已从名单中移除`)
   return false
 }
 

@@ -106,15 +106,6 @@ export interface TeamPatient {
   canCheck?: boolean
 }
 
-/** Notes kept with a patient who was ticked in a list, so that a later question can say who was chosen. */
-export interface TickNotes {
-  /** Other patients in the list who have the same name as the ticked one. */
-  namesakes?: Pick<TeamPatient, 'patient' | 'remark'>[]
-}
-
-/** A patient whom a picker returns. */
-export interface TickedPatient extends TeamPatient, TickNotes {}
-
 export interface TeamPatientQuery {
   teamId?: string
   allTeam?: boolean | null
@@ -213,7 +204,7 @@ declare module '@/common/storage' {
     filterIllnessId: string
 
     /** The patients who are ticked when a picker opens, and those who were chosen when it closes. */
-    selectPatientList: TickedPatient[]
+    selectPatientList: TeamPatient[]
     /** The patients for whom a warning about lab values is being set up. The picker adds the chosen ones. */
     applyPatients: TeamPatient[]
     /** The ids of the patients whom the picker for a warning leaves out. */

@@ -1,8 +1,8 @@
 import { usePatientsStore } from '@/store/patients'
-import type { Patient, TickedPatient } from './api'
+import type { Patient, TeamPatient } from './api'
 
 declare module '@/store/patients' {
-  interface PickedPatient extends TickedPatient {}
+  interface PickedPatient extends TeamPatient {}
   interface TappedPatient extends Patient {}
 }
 

@@ -90,11 +90,7 @@ export type IssuedStatus = 'NotStarted' | 'InProgress' | 'Paused' | 'Stopped' | 
 export interface ManagementPlanPatient {
   id: string
   patientId: string
-  /**
-   * The patient who follows the plan. The server leaves out the patient's remark and disease, which
-   * `useNamesakeDetails` adds.
-   */
-  patient?: Patient & { remark?: string }
+  patient?: Patient
   teamPatient?: { id: string }
   status?: IssuedStatus
   statusDesc?: string

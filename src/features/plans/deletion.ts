@@ -6,7 +6,7 @@ import { isUnchanged } from '@/composables/unchanged'
 import { loadNewest, type Loader } from '@/composables/useLoader'
 import type { Screen } from '@/composables/useScreen'
 import type { PageTeam } from '@/composables/useTeam'
-import { namesOf } from '@/features/patients/namesOf'
+import { nameOf, namesOf } from '@/features/patients/namesOf'
 import { msg } from '@/runtime/toast'
 import type { IssuedPlanContent, ManagementPlan, ManagementPlanPatient } from './api'
 import { plansIssuedFrom } from './issue'
@@ -76,11 +76,9 @@ export async function deleteIssuedFromEditor(id: string, screen: Screen) {
   return (await write('/management-plan/patient/delete-plan', { id }, COVERED)).success
 }
 
-/** The patient's name with the baseline of the issued plan: "林半夏（基线时间2025-03-09）". */
-function runText(run: ManagementPlanPatient, all: readonly ManagementPlanPatient[]) {
-  const baseline = run.beginTime ? `基线时间${formatDate(run.beginTime)}` : '未设置基线时间'
-  return `${namesOf([run], all)}（${baseline}）`
-}
+/** The patient's name with the baseline of the issued plan: "林半夏（58岁，基线时间2025-03-09）". */
+const runText = ({ patient, beginTime }: ManagementPlanPatient) =>
+  nameOf(patient, beginTime ? `基线时间${formatDate(beginTime)}` : '未设置基线时间')
 
 /**
  * Deletes the ticked issued plans, all made from one team plan. Other issued plans of the same patients stay. True once
@@ -104,8 +102,7 @@ export async function deleteIssuedPlans(
   )
   const content = [
     leaving.length && `删除后这些患者将与此管理计划解绑：${namesOf(leaving.map(({ items }) => items[0]))}`,
-    some.length &&
-      `仅删除所选的这一次，患者的其他执行记录保留：${some.map((run) => runText(run, rows)).join('、')}`,
+    some.length && `仅删除所选的这一次，患者的其他执行记录保留：${some.map(runText).join('、')}`,
   ]
   const question = {
     title: '确定删除患者？',

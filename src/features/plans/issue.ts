@@ -85,27 +85,21 @@ export async function followersOfCopies(issue: Issue & PatientsInTeam) {
 
 /**
  * The ids of the patients to whom the plan is to be issued. If some of them follow it already, the doctor is told their
- * names, and asked whether to issue it to the others. `chosen` are the rows in which the doctor ticked the patients.
+ * names, and asked whether to issue it to the others.
  */
 export async function withoutFollowers(
   ask: (question: ModalOptions) => Promise<boolean>,
   issue: Issue & PatientsInTeam,
-  chosen: readonly PlanReceiver[] = [],
 ) {
   const { patientIds } = issue
   const listed = await followersOfCopies(issue)
-  const isOf = (id: string) => (row: { patientId: string }) => row.patientId === id
   const followers =
-    listed &&
-    patientIds.flatMap((id) => {
-      const run = listed.find(isOf(id))
-      return run ? { ...run, ...chosen.find(isOf(id)) } : []
-    })
+    listed && patientIds.flatMap((id) => listed.find(({ patientId }) => patientId === id) ?? [])
   if (!followers?.length) return followers && patientIds
   const others = patientIds.filter((id) => !followers.some(({ patientId }) => patientId === id))
   const idle = followers.filter(({ isPause, beginTime }) => isPause || !beginTime)
-  const who = idle.length < followers.length ? namesOf(idle, chosen) : ''
-  const notice = `${namesOf(followers, chosen)}已在执行该管理计划${idle.length ? `（${who}已暂停或未设置基线）` : ''}`
+  const who = idle.length < followers.length ? namesOf(idle) : ''
+  const notice = `${namesOf(followers)}已在执行该管理计划${idle.length ? `（${who}已暂停或未设置基线）` : ''}`
   if (!others.length) return msg(notice)
   const question = { content: `${notice}，发放给其余${others.length}人？`, confirmText: '发放' }
   return (await ask(question)) ? others : undefined

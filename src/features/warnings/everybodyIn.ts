@@ -1,6 +1,6 @@
 import { request } from '@/common/server/httpClient'
 import type { TeamPatient } from '@/features/patients/api'
-import { namesOf } from '@/features/patients/namesOf'
+import { nameOf } from '@/features/patients/namesOf'
 import type { EarlyWarningSetting } from './api'
 
 /**
@@ -13,6 +13,5 @@ export async function everybodyIn(
 ) {
   const reply = await request('/patient/get', { id: patientId, teamId })
   if (!reply.success) return undefined
-  const rows = [{ patient: reply.data }, ...synced]
-  return rows.map((row) => namesOf([row], rows)).join('、')
+  return [reply.data, ...synced.map(({ patient }) => patient)].map((patient) => nameOf(patient)).join('、')
 }

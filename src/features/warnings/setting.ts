@@ -127,7 +127,7 @@ export const SETTING_MERGING = {
         .filter(({ checked }) => checked)
         .map((slot) => [slot.showTimeStep, ...channelsOf(slot)].join(' '))
         .join('\n'),
-    patients: (patients: TeamPatient[]) => namesOf(patients),
+    patients: namesOf,
   },
   mergeByPart: ['form'],
   mergeByEntry: ['patients'],

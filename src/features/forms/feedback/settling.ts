@@ -12,5 +12,5 @@ export function settlingQuestion<Row extends AboutPatient>(
   isSevere: (row: Row) => boolean,
 ) {
   const patients = groupBy(rows.filter(isSevere), ({ patientId }) => patientId).map(({ items }) => items[0])
-  return patients.length ? `${action}？\n其中3级及以上：${namesOf(patients, rows)}` : undefined
+  return patients.length ? `${action}？\n其中3级及以上：${namesOf(patients)}` : undefined
 }

@@ -3,7 +3,7 @@ import { request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { isUnchanged } from '@/composables/unchanged'
 import type { Screen } from '@/composables/useScreen'
-import { distinctPatientName } from '@/features/patients/namesOf'
+import { nameOf } from '@/features/patients/namesOf'
 import type { FollowOrder } from '../api'
 import { feeRow, joinText, numberRow, withoutEmpty, row, settlementRow, timeRow, timeRowIf } from '../rows'
 import { isCancelled, STAGE_COLORS, wasCompleted } from '../stage'
@@ -98,25 +98,13 @@ async function areAsShown(orders: Shown[]) {
   return areUnchanged.every(Boolean)
 }
 
-/**
- * Asks the doctor, then confirms the order. Resolves with whether the server has confirmed it. `others` are the other
- * orders on the screen, from which the question tells this one apart.
- */
+/** Asks the doctor, then confirms the order. Resolves with whether the server has confirmed it. */
 export async function confirmFollowOrder(
   order: FollowOrder,
   { ask, tellDone }: Pick<Screen, 'ask' | 'tellDone'>,
-  others: readonly FollowOrder[] = [],
 ) {
   const { tradeId, status, patient, isRenewalTrade } = order
-  const name = distinctPatientName(
-    patient,
-    others.map((order) => order.patient),
-  )
-  const isOneOfSeveral = others.some(
-    (other) => other.tradeId !== tradeId && isAhead(other) && other.patient?.patientId === patient?.patientId,
-  )
-  const paid = isOneOfSeveral && momentText(order.payment?.payCompleteTime)
-  const content = `是否确认订单？\n${name}${paid ? `${paid}付款` : ''}的${isRenewalTrade ? '续费' : ''}订单`
+  const content = `是否确认订单？\n${nameOf(patient)}的${isRenewalTrade ? '续费' : ''}订单`
   if (!(await ask({ title: '提示', content, confirmText: '确认' }))) return false
   if (!(await areAsShown([{ tradeId, status }]))) return false
   const { success } = await write('/trade/action', { tradeId, actionType: 'Confirm' })

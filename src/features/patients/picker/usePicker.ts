@@ -4,7 +4,7 @@ import type { TeamOrAll } from '@/features/teams/teamChoice'
 import { useNoTeamText } from '@/features/teams/useNoTeamText'
 import { useTeamFilter } from '@/features/teams/useTeamFilter'
 import type { ListFilter } from '@/store/patientList'
-import type { TeamPatientQuery, TickedPatient } from '../api'
+import type { TeamPatient, TeamPatientQuery } from '../api'
 import { useScreening } from '../screening/useScreening'
 import { filterFor, modeQuery, type PickerMode } from './modes'
 import { usePatientFinder } from './usePatientFinder'
@@ -21,7 +21,7 @@ export interface PickerInput {
   /** The filter that is on when the picker opens. */
   filter?: ListFilter
   /** The patients who are ticked at the start. */
-  ticked?: TickedPatient[]
+  ticked?: TeamPatient[]
   /** The ids of the patients who are not offered. */
   excludedIds?: string[]
   /** How many patients "全选" ticks at most. */
@@ -62,7 +62,7 @@ export function usePicker(input: PickerInput) {
     size: 50,
   })
   if (filter && filter.teamId !== startId) finder.forgetGroups()
-  const ticked = useTicked<TickedPatient>(finder.list, input.ticked, input.limit)
+  const ticked = useTicked<TeamPatient>(finder.list, input.ticked, input.limit)
   const screen = useScreen()
   void loadTeams()
 

@@ -1,19 +1,13 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
-import { groupBy } from '@/common/grouping'
 import { idsOf, toggledById } from '@/common/lists'
-import { comparableName } from '@/common/namesakes'
 import { useLeaveGuard } from '@/composables/useLeaveGuard'
 import type { PagedRows } from '@/composables/usePagedList'
 import { useSubmit } from '@/composables/useSubmit'
 import { msg } from '@/runtime/toast'
-import type { Patient, TickNotes } from '../api'
+import type { TeamPatient } from '../api'
 
 /** A row about a patient, such as a membership in a team or an issued plan. */
-export interface PatientRow extends TickNotes {
-  id: string
-  patient?: Patient
-  remark?: string
-}
+export type PatientRow = Pick<TeamPatient, 'id' | 'patient'>
 
 export interface Ticked<Row extends PatientRow = PatientRow> {
   /** The ticked rows, in the order in which they were ticked. */
@@ -44,15 +38,6 @@ export function useTicked<Row extends PatientRow>(
   const rows = shallowRef(start)
   const ids = computed(() => new Set(idsOf(rows.value)))
   const has = (row: Row) => ids.value.has(row.id)
-  const lookIn = ({ patient }: Row) => comparableName(patient?.name)
-  const byName = computed(
-    () => new Map(groupBy(list.rows, lookIn).map(({ key, items }) => [key, items] as const)),
-  )
-  function noted(row: Row): Row {
-    const others = byName.value.get(lookIn(row))?.filter(({ id }) => id !== row.id)
-    const namesakes = others?.map(({ patient, remark }) => ({ patient, remark }))
-    return { ...row, namesakes }
-  }
 
   const setAll = useSubmit(async (on: boolean) => {
     const shown = new Set(idsOf(list.rows))
@@ -62,7 +47,7 @@ export function useTicked<Row extends PatientRow>(
     // Drops ticked rows that were in the list and are gone after the reload. Rows that were ticked in another search
     // stay.
     const kept = rows.value.filter(({ id }) => (found.has(id) ? on : !shown.has(id)))
-    const added = list.rows.filter((row) => !has(row)).map(noted)
+    const added = list.rows.filter((row) => !has(row))
     rows.value = on ? [...kept, ...added].slice(0, limit) : kept
   })
   const isFull = () => rows.value.length >= limit
@@ -79,7 +64,7 @@ export function useTicked<Row extends PatientRow>(
   return reactive({
     rows,
     has,
-    toggle: (row: Row) => void (rows.value = toggledById(rows.value, noted(row))),
+    toggle: (row: Row) => void (rows.value = toggledById(rows.value, row)),
     clear: () => void (rows.value = []),
     isAll: computed(() => isFull() || (list.finished && list.rows.length > 0 && list.rows.every(has))),
     canTickAll: computed(() => list.rows.length > 0 && !setAll.busy),

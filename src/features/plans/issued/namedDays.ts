@@ -1,7 +1,7 @@
 import { isUnfinished } from '@/common/issuedPlans'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
-import { distinctPatientName } from '@/features/patients/namesOf'
+import { nameOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { requestNodes } from './nodes'
 
@@ -13,23 +13,22 @@ export const hasDaysToCome = (run: ManagementPlanPatient) =>
 
 /**
  * Reads the issued plans of several patients, and names the patients for whom `daysOf` finds dates, whose come soonest
- * first: "石决明（2026-12-30、2027-01-13）、陈广白（2027-01-02）". Of more than three patients only the number is given.
+ * first: "石决明（67岁，2026-12-30、2027-01-13）、陈广白（57岁，2027-01-02）". Of more than three patients only the number is given.
  * Plans that can't be read are left out.
  */
 export async function namedDays(
   runs: readonly Pick<ManagementPlanPatient, 'id' | 'patient'>[],
   daysOf: (nodes: PlanPatientNode[]) => string[],
 ) {
-  const patients = runs.map(({ patient }) => patient)
   const options = { showLoading: true, showError: false }
   const rows = await Promise.all(
     runs.map(async ({ id, patient }) => {
       const reply = await requestNodes(id, options).catch(ignoreNetworkError)
       const days = daysOf((reply && rowsOf(reply)) ?? [])
-      return { name: distinctPatientName(patient, patients), days: [...new Set(days)].sort().join('、') }
+      return { patient, days: [...new Set(days)].sort().join('、') }
     }),
   )
   const named = rows.filter(({ days }) => days).sort((one, other) => one.days.localeCompare(other.days))
-  const shown = named.slice(0, SHOWN).map(({ name, days }) => `${name}（${days}）`)
+  const shown = named.slice(0, SHOWN).map(({ patient, days }) => nameOf(patient, days))
   return shown.join('、') + (named.length > SHOWN ? `等${named.length}人` : '')
 }

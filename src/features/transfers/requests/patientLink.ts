@@ -1,4 +1,4 @@
-import { distinctPatientName } from '@/features/patients/namesOf'
+import { nameOf } from '@/features/patients/namesOf'
 import { linkTo, type LinkQuery } from '@/urls/links'
 import type { SynchroConfig, TransferPatient, TransferRequest } from '../api'
 
@@ -47,9 +47,7 @@ export const patientLink = (transfer: TransferRequest, entry: TransferPatient, i
 
 /** The name of the patient about whom the doctor decides. */
 export function nameIn({ patientRelModels = [] }: TransferRequest, transferPatientId: string) {
-  const patientOf = ({ teamPatient }: TransferPatient) => teamPatient?.patient
-  const entry = patientRelModels.find(({ id }) => id === transferPatientId)
-  return distinctPatientName(entry && patientOf(entry), patientRelModels.map(patientOf))
+  return nameOf(patientRelModels.find(({ id }) => id === transferPatientId)?.teamPatient?.patient)
 }
 
 /** The sentence that says which patient goes to which team if the transfer is accepted. */
