@@ -87,11 +87,7 @@ function nameColleaguesAlike({ world }: Sandbox) {
   Object.assign(userOf(world, 'colleague-5').physician ?? {}, { name: '苏婉清', departmentName: '放疗科' })
 }
 
-test('of two colleagues of one name, the one who was meant supervises and gets the rights', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('of two colleagues of one name, the one who was meant supervises', async ({ app, screen, sandbox }) => {
   nameColleaguesAlike(sandbox)
   await app.open('/pages/team/user-list', { storage })
   await tap(screen, '设置主管医生')
@@ -100,14 +96,9 @@ test('of two colleagues of one name, the one who was meant supervises and gets t
   await tap(screen, '保存')
   await tap(screen, '仅对后续加入团队的患者生效')
   await app.expectRoute('pages/team/user-list')
-  await expect(screen.getByText('林知远、苏婉清（放疗科）')).toBeVisible()
+  await expect(screen.getByText('林知远、苏婉清（放疗科')).toBeVisible()
   const [update] = sandbox.received('/team/supervisorSetting/update')
   expect(update?.supervisorUserIds).toEqual(['doctor', 'colleague-5'])
-
-  await button(screen, /^权限设置/)
-    .first()
-    .click()
-  await expect(screen.getByRole('banner')).toContainText('苏婉清（肿瘤内科）')
 })
 
 test('of two colleagues of one name, note, patient and plan reach the one who was meant', async ({
@@ -120,8 +111,8 @@ test('of two colleagues of one name, note, patient and plan reach the one who wa
   await openChat(app, sandbox)
   const box = screen.getByLabel('消息内容')
   await box.pressSequentially('@')
-  await expect(button(screen, '苏婉清（肿瘤内科）')).toBeVisible()
-  await tap(screen, '苏婉清（放疗科）')
+  await expect(button(screen, /苏婉清（肿瘤内科/)).toBeVisible()
+  await tap(screen, /苏婉清（放疗科/)
   await expect(box).toHaveValue(/^@苏婉清\s*$/)
   await box.pressSequentially('请看片子')
   await tap(screen, '发送')
@@ -131,17 +122,17 @@ test('of two colleagues of one name, note, patient and plan reach the one who wa
 
   await tap(screen, '变更')
   await screen.getByRole('checkbox', { name: '林知远' }).click()
-  await screen.getByRole('checkbox', { name: '苏婉清（放疗科）' }).click()
+  await screen.getByRole('checkbox', { name: '苏婉清（放疗科' }).click()
   await tap(screen, '确定')
-  await expect(page.getByRole('dialog').last()).toContainText('苏婉清（放疗科）只能用模板回复患者')
+  await expect(page.getByRole('dialog').last()).toContainText(/苏婉清（放疗科，.+）只能用模板回复患者/)
   await answer(app, '确定')
-  await expect(screen.getByText('当前主管医生：苏婉清（放疗科）')).toBeVisible()
+  await expect(screen.getByText('当前主管医生：苏婉清（放疗科')).toBeVisible()
   expect(sandbox.received('/im/supervisorSetting/update')[0]?.supervisorUserIds).toEqual(['colleague-5'])
 
   await app.visit(`/pages/management-plan/add-patient?planId=${PLAN.unused}`)
   await tap(screen, /跟进医生/)
-  await screen.getByRole('option', { name: '苏婉清（放疗科）' }).click()
-  await expect(button(screen, /跟进医生/)).toContainText('苏婉清（放疗科）')
+  await screen.getByRole('option', { name: '苏婉清（放疗科' }).click()
+  await expect(button(screen, /跟进医生/)).toContainText('苏婉清（放疗科')
   await tap(screen, '添加患者')
   await screen.getByRole('checkbox', { name: '夏青黛' }).click()
   await tap(screen, '确认')

@@ -1,5 +1,4 @@
 import { rowsOf } from '@/common/lists'
-import { comparableName } from '@/common/namesakes'
 import { request, type RequestOptions } from '@/common/server/httpClient'
 import type { SupervisorSetting } from '@/features/teams/supervisors'
 
@@ -15,7 +14,7 @@ export async function loadSupervisorSetting(
   const reply = await request('/im/supervisorSetting/get', { imChatroomId }, options)
   if (!reply.success) return undefined
   const { supervisorUserList: doctors = [], ...setting } = reply.data ?? {}
-  const names = new Set(doctors.map(({ name }) => comparableName(name)))
+  const names = new Set(doctors.map(({ name }) => name))
   const body = { page: 1, size: 100, query: { teamId } }
   const members = names.size < doctors.length && rowsOf(await request('/team/user/list', body, options))
   const known = (id?: string) => (members || []).find(({ userId }) => userId === id)?.physicianModel
