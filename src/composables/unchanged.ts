@@ -15,18 +15,18 @@ type Now<Subject> = Subject | undefined | false
 /**
  * Whether the server still has what the doctor saw when he decided. Call this within `useSubmit`, right before the
  * decision is sent, with what was just read as `now`. If it differs in what the decision is `about`, or is deleted, the
- * doctor reads `told`; if it could not be read, the failed call has shown the reason. After the result false the page
+ * doctor reads `notice`; if it could not be read, the failed call has shown the reason. After the result false the page
  * reloads its data, and the caller has nothing more to do.
  */
 export async function isUnchanged<Subject>(
   shown: Subject,
   now: Now<NoInfer<Subject>> | Promise<Now<NoInfer<Subject>>>,
   about: (subject: NoInfer<Subject>) => unknown = (subject) => subject,
-  told = HAS_CHANGED,
+  notice = HAS_CHANGED,
 ) {
   const subject = await now
   if (subject && JSON.stringify(about(subject)) === JSON.stringify(about(shown))) return true
-  if (subject !== false) msg(told)
+  if (subject !== false) msg(notice)
   // Counts this like a refused write, so that `useSubmit` reloads the page's data.
   countFailedWrite()
   return false

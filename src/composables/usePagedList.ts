@@ -150,7 +150,7 @@ export function usePaging<Query, Row>(
   /** How far into the server's list the rows reach. Removing a row moves the later ones up. */
   let reach = 0
   /** The query of the rows that are shown or being loaded; undefined before the first load. */
-  let asked: string | undefined
+  let loadedQuery: string | undefined
   const queryText = () => JSON.stringify(query() || false)
   const begin = latestOnly()
   onScopeDispose(begin)
@@ -159,7 +159,7 @@ export function usePaging<Query, Row>(
   async function load(page: number, pageSize: number, kept: () => Row[], count = 1): Promise<boolean> {
     const isLatest = begin()
     const current = query()
-    asked = queryText()
+    loadedQuery = queryText()
     if (!current) {
       finished.value = true
       return true
@@ -199,7 +199,7 @@ export function usePaging<Query, Row>(
   }
 
   function dropFormer() {
-    if (asked !== queryText()) clear()
+    if (loadedQuery !== queryText()) clear()
   }
 
   async function loadFirst(count: number) {
@@ -221,8 +221,8 @@ export function usePaging<Query, Row>(
   }
 
   async function readAll() {
-    asked ??= queryText()
-    return asked === queryText() && load(1, total.value || size, () => [], Infinity)
+    loadedQuery ??= queryText()
+    return loadedQuery === queryText() && load(1, total.value || size, () => [], Infinity)
   }
 
   async function read(wanted: Row) {
@@ -256,8 +256,8 @@ export function usePaging<Query, Row>(
 
   if (immediate) void reload()
   bus('line-back').on(() => failed.value && quietly(refresh))
-  onReloadWanted(() => asked !== undefined && refresh())
-  watch(queryText, (text) => (asked === undefined || asked === text ? undefined : reload()))
+  onReloadWanted(() => loadedQuery !== undefined && refresh())
+  watch(queryText, (text) => (loadedQuery === undefined || loadedQuery === text ? undefined : reload()))
   const empty = computed(() => finished.value && !rows.value.length)
   const state = { rows, total, reply, loading, failed, finished, empty }
   const actions = { reload, refresh, loadFirst, loadMore, readAll, read, remove, clear }

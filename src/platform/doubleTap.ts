@@ -61,8 +61,8 @@ function isStrayAfter(latest: Tap, press: Press) {
       : Math.max(latest.time + AGAIN_MS, latest.stillSince + SEEN_MS)
   // Drops taps in quick succession, but not without end: a person who keeps tapping is heard.
   const isSoon = press.time - (latest.droppedAt ?? latest.time) < SOON_MS && press.time < end + SOON_MS
-  const isMeant = press.control.matches(':read-write') || (leadsBack(press) && leadsBack(latest))
-  return isSoon || (press.time < end && !isMeant)
+  const isDeliberate = press.control.matches(':read-write') || (leadsBack(press) && leadsBack(latest))
+  return isSoon || (press.time < end && !isDeliberate)
 }
 
 /**

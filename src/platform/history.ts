@@ -30,7 +30,7 @@ const currentEntry = (): Entry | undefined =>
   Array.isArray(history.state?.addresses) ? history.state : undefined
 
 let depth = 0
-let wanted: string[] = []
+let pageAddresses: string[] = []
 let details: Details = {}
 let traversal: Promise<unknown> | undefined
 /** The depths of the history at which a web frame loaded. Links followed in the frame left hidden steps there. */
@@ -40,7 +40,7 @@ const framed = new Set<number>()
 export const isResumed = () => !!currentEntry()
 
 /** The top page's address. The address bar may show it only a moment later. */
-export const currentAddress = () => wanted.at(-1) ?? ''
+export const currentAddress = () => pageAddresses.at(-1) ?? ''
 
 /**
  * The part of an address that the address bar shows. The browser lists it long after a sign-out, so the addresses of
@@ -53,7 +53,7 @@ function shownPart(address: string) {
 }
 
 function writeEntry(method: 'pushState' | 'replaceState') {
-  const addresses = wanted.slice(0, depth + 1)
+  const addresses = pageAddresses.slice(0, depth + 1)
   const state: Entry = { depth, addresses, ...details }
   history[method](state, '', `#${shownPart(addresses.at(-1) ?? '')}`)
 }
@@ -84,12 +84,12 @@ function endTraversal() {
  */
 function keptDepth() {
   const written = currentEntry()?.addresses ?? []
-  const stale = written.findIndex((address, at) => at > 0 && framed.has(at) && address !== wanted[at])
-  return Math.min(wanted.length, stale < 0 ? Infinity : stale) - 1
+  const stale = written.findIndex((address, at) => at > 0 && framed.has(at) && address !== pageAddresses[at])
+  return Math.min(pageAddresses.length, stale < 0 ? Infinity : stale) - 1
 }
 
 function reconcile() {
-  if (traversal || !wanted.length) return
+  if (traversal || !pageAddresses.length) return
   const kept = keptDepth()
   if (depth > kept) {
     const ours = (traversal = stepBack(depth - kept))
@@ -101,7 +101,7 @@ function reconcile() {
     return
   }
   writeEntry('replaceState')
-  while (depth < wanted.length - 1) {
+  while (depth < pageAddresses.length - 1) {
     framed.delete(++depth)
     writeEntry('pushState')
   }
@@ -109,7 +109,7 @@ function reconcile() {
 
 /** Keeps one entry of the browser's history for each page, so that the back button has as many steps as the stack. */
 export function mirrorHistory(addresses: string[], given: Details = {}) {
-  wanted = addresses
+  pageAddresses = addresses
   details = given
   reconcile()
 }
@@ -119,7 +119,7 @@ export function rewindHistory() {
   return new Promise<unknown>((resolve) => {
     addEventListener('popstate', resolve, { once: true })
     setTimeout(resolve, depth ? TRAVERSAL_TIMEOUT : 0)
-    mirrorHistory(wanted.slice(0, 1))
+    mirrorHistory(pageAddresses.slice(0, 1))
   })
 }
 

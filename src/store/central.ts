@@ -44,7 +44,7 @@ export const rangesFor = (user: Partial<UserInfo> | undefined, ranges = DEFAULT_
   isNurse(user) ? { ...ranges, patientRange: 0 } : ranges
 
 /** A field of the store that is also kept in storage. Screens read its `value`, and change it only by the mutation. */
-function kept<Key extends keyof StorageKeys>(key: Key) {
+function storedField<Key extends keyof StorageKeys>(key: Key) {
   const field = shallowRef<StorageKeys[Key] | undefined>(storage.get(key))
   const set = (value?: StorageKeys[Key]) => storage.set(key, (field.value = value))
   return [computed(() => field.value), set] as const
@@ -54,24 +54,24 @@ function kept<Key extends keyof StorageKeys>(key: Key) {
  * The state that the whole app shares: who is signed in, the team that the filters chose, and the platform's settings.
  */
 export const useStore = defineStore('central', () => {
-  const [token, setToken] = kept('token')
+  const [token, setToken] = storedField('token')
   /**
    * The user whose pages are open, also while the sign-in screen covers them. His role and certification are in
    * `userInfo`.
    */
-  const [user, keepUser] = kept('user')
+  const [user, keepUser] = storedField('user')
   /** The id of the user who signed in last. */
   const userId = shallowRef(storage.get('userId') ?? '')
   /** The user's profile, with his role and certification; an empty record after sign-out. */
-  const [userInfo, SET_USERINFO] = kept('userInfo')
+  const [userInfo, SET_USERINFO] = storedField('userInfo')
   /** The part of the app that the user works in, and those that he may choose (`PlatformRole`). */
-  const [userPlatform, SET_USER_PLATFORM] = kept('userPlatform')
+  const [userPlatform, SET_USER_PLATFORM] = storedField('userPlatform')
 
   /** The id of the team that the filters chose. Screens reach it through `chosenTeam.ts`. */
-  const [teamId, SETTEAMID] = kept('teamId')
+  const [teamId, SETTEAMID] = storedField('teamId')
 
-  const [globalControlConfig, SETGLOBALCONTROLCONFIG] = kept('globalControlConfig')
-  const [rangeText, keepRanges] = kept('imListRangeConfig')
+  const [globalControlConfig, SETGLOBALCONTROLCONFIG] = storedField('globalControlConfig')
+  const [rangeText, keepRanges] = storedField('imListRangeConfig')
   const imListRangeConfig = computed(
     () => parseJson<ImListRangeConfig>(rangeText.value) ?? rangesFor(userInfo.value),
   )

@@ -7,26 +7,26 @@ import { storage } from '../storage'
 // ended, as long as a stored message or draft refers to them. If the device has no room, they are lost when the app
 // ends.
 
-const held = new Map<string, { file: Blob; kept: Promise<string | undefined> }>()
+const filesInMemory = new Map<string, { file: Blob; path: Promise<string | undefined> }>()
 
 const nameOf = (id: string) => `unsent/${getUserId()}/${id}`
 
 /** Keeps a picture or a recording until it is dropped. */
 export function saveUnsentFile(id: string, file: Blob) {
-  const kept = keepFile(nameOf(id), file).catch((failure: unknown) => void logger.errLogger(failure))
-  held.set(id, { file, kept })
+  const path = keepFile(nameOf(id), file).catch((failure: unknown) => void logger.errLogger(failure))
+  filesInMemory.set(id, { file, path })
 }
 
 /** Reads a stored file; undefined if the system has removed it. */
 export const readUnsentFile = async (id: string) =>
-  held.get(id)?.file ?? (await readFile(savedPath(nameOf(id))).catch(logger.errLogger)) ?? undefined
+  filesInMemory.get(id)?.file ?? (await readFile(savedPath(nameOf(id))).catch(logger.errLogger)) ?? undefined
 
 export async function dropFile(id: string) {
   const named = savedPath(nameOf(id))
-  const kept = held.get(id)?.kept
-  held.delete(id)
+  const path = filesInMemory.get(id)?.path
+  filesInMemory.delete(id)
   // `named` was worked out before this wait, since the doctor whose file it is may sign out meanwhile.
-  await removeFile((await kept) ?? named).catch(logger.errLogger)
+  await removeFile((await path) ?? named).catch(logger.errLogger)
 }
 
 /** Removes the files to which no stored message or draft refers any more. */

@@ -72,11 +72,11 @@ export function prescriptionProgress(order: Order, hasDied = false): StateWithSt
   const signature = unsentPrescriptionSignature(order)
   if (signature) return hasDied ? UNSENT : unsent(signature)
 
-  const standing = prescription?.status && STATE_LABELS[prescription.status]
+  const state = prescription?.status && STATE_LABELS[prescription.status]
   if (isInquiryOver(order) && (!prescription || prescription.status === 'Init')) return { text: '未开具' }
   const text = !hasDied && prescription?.status && status === 'Confirm' && NEXT[prescription.status]
   const step = text ? { text, run: checkMayPrescribe, to: prescriptionLink(order) } : undefined
-  return standing && { ...standing, step }
+  return state && { ...state, step }
 }
 
 /** The signature with which the doctor ended an inquiry, while the server does not have it. */

@@ -27,9 +27,9 @@ export interface SupervisorChange {
   supervisorUserIds: string[]
 }
 
-const namesIn = (doctors: Supervisor[], isMeant: (doctor: Supervisor) => unknown) =>
+const namesIn = (doctors: Supervisor[], isChosen: (doctor: Supervisor) => unknown) =>
   doctors
-    .filter(isMeant)
+    .filter(isChosen)
     .map((doctor) => distinctColleagueName(doctor, doctors))
     .join('、')
 

@@ -147,9 +147,9 @@ export function useAssistantForm(query: Query<'pages/team/assistant'>) {
     if (fault) return msg(fault)
     if (!needsPermissions.value || choice.permissions.length) return true
     return agree(NO_RIGHTS, async () => {
-      const isMeant = await screen.askEither(NO_RIGHTS)
-      if (isMeant === false) void openPermissions()
-      return !!isMeant
+      const isAgreed = await screen.askEither(NO_RIGHTS)
+      if (isAgreed === false) void openPermissions()
+      return !!isAgreed
     })
   }
 

@@ -34,13 +34,13 @@ const OFFERED = {
   不处理: (message, { mayExtract }) => isOneOf(message, 'Picture') && !!message.notProcessed && mayExtract,
   存为模板: (message) =>
     message.senderRole === 'Doctor' && isOneOf(message, 'Text', 'Voice', 'Picture', 'Notice'),
-} satisfies Record<string, (message: ImMessage, standing: MenuConditions) => boolean>
+} satisfies Record<string, (message: ImMessage, conditions: MenuConditions) => boolean>
 
 export type MenuLabel = keyof typeof OFFERED
 
 /** What the long-press menu offers for a message, from left to right. */
-export const menuOf = (message: ImMessage, standing: MenuConditions) =>
-  (Object.keys(OFFERED) as MenuLabel[]).filter((label) => OFFERED[label](message, standing))
+export const menuOf = (message: ImMessage, conditions: MenuConditions) =>
+  (Object.keys(OFFERED) as MenuLabel[]).filter((label) => OFFERED[label](message, conditions))
 
 export function templateFrom({ msgType, content = '', msgExtData = {} }: ImMessage): MessageTemplate {
   if (msgType === 'Picture') return { contentType: 'Text', content: '', extData: { pictureUrl: [content] } }

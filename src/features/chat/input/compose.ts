@@ -60,9 +60,9 @@ export function textMessage(
     .join('')
     .replace(/\r?\n/g, '<br/>')
   const receivers = pieces.flatMap(({ name }) => {
-    const isMeant = (member: Member) => member.name === name
-    const chosen = picked.filter(isMeant).map(({ value }) => value)
-    const among = colleagues.filter(isMeant).map(({ value }) => value)
+    const hasName = (member: Member) => member.name === name
+    const chosen = picked.filter(hasName).map(({ value }) => value)
+    const among = colleagues.filter(hasName).map(({ value }) => value)
     return chosen.length ? among.filter((value) => chosen.includes(value)) : among
   })
   if (!receivers.length)

@@ -93,11 +93,11 @@ export function partnersOf(note: ImMessage, colleagues?: readonly Member[]): Mem
   for (const person of [{ userId, name }, ...receiveUserList]) {
     const { userId: value = '', name = '' } = person
     const known = colleagues ?? (isMe(person) ? [] : [{ value, name }])
-    const isMeant = (member: Member) => (value ? member.value === value : member.name === name)
-    const meant = known.filter((member) => member.name && isMeant(member))
-    if (!meant.length) continue
+    const isThisPerson = (member: Member) => (value ? member.value === value : member.name === name)
+    const members = known.filter((member) => member.name && isThisPerson(member))
+    if (!members.length) continue
     groups = groups.flatMap((group) =>
-      meant.map((member) => [...group.filter((other) => memberKey(other) !== memberKey(member)), member]),
+      members.map((member) => [...group.filter((other) => memberKey(other) !== memberKey(member)), member]),
     )
   }
   return groups

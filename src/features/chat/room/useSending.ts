@@ -141,10 +141,10 @@ export function useSending(
    * quoted note, or a withdrawn message, is then no longer quoted, unless the doctor is typing an answer.
    */
   async function mayGoToPatient() {
-    const isMeant = await isForPatient(draft.read(), quoted.value)
+    const isAgreed = await isForPatient(draft.read(), quoted.value)
     const isOver = answersNote() || messages.isWithdrawn(quoted.value?.id)
-    if (isMeant && isOver && !draft.text.trim()) quoted.value = undefined
-    return isMeant
+    if (isAgreed && isOver && !draft.text.trim()) quoted.value = undefined
+    return isAgreed
   }
 
   /**

@@ -41,10 +41,10 @@ export function batchChanges(chosen: PatientGroup[], type?: string): Changes {
 export function patientChanges(
   chosen: PatientGroup[],
   offered: PatientGroup[],
-  held: PatientTag[] = [],
+  current: PatientTag[] = [],
 ): Changes {
   return {
-    addPatientGroupIds: chosen.filter(({ id }) => !hasId(held, id)).map(recordOf),
-    removePatientGroupIds: held.filter(({ id }) => hasId(offered, id) && !hasId(chosen, id)),
+    addPatientGroupIds: chosen.filter(({ id }) => !hasId(current, id)).map(recordOf),
+    removePatientGroupIds: current.filter(({ id }) => hasId(offered, id) && !hasId(chosen, id)),
   }
 }

@@ -57,14 +57,14 @@ export function useGroupChooser(kind: GroupType) {
   /**
    * The groups or tags that the patient or the filter had when they were last loaded. Changes are merged against these.
    */
-  const heldIds = ref<string[]>([])
+  const loadedIds = ref<string[]>([])
   /** Whether the groups or tags chosen so far have loaded. Before that, nothing can be saved. */
   const isLoaded = ref(false)
 
   function startingIds() {
     const { patientGroupList = [], patientTag = [] }: Partial<PatientProfile> = patient.data || {}
-    const held = kind === 'Cate' ? patientGroupList.filter((group) => group.type === kind) : patientTag
-    return mode === 'screen' ? [...filter[field]] : idsOf(held)
+    const current = kind === 'Cate' ? patientGroupList.filter((group) => group.type === kind) : patientTag
+    return mode === 'screen' ? [...filter[field]] : idsOf(current)
   }
 
   /** The choice that was sent and got no answer: it may have arrived. */
@@ -76,11 +76,11 @@ export function useGroupChooser(kind: GroupType) {
     // What has arrived of the sent choice is no change of somebody else's. That may be a part of it, since additions and
     // removals go out as two calls.
     const isOwn = (id: string) => sent?.includes(id) === ids.includes(id)
-    const before = [...new Set([...heldIds.value, ...ids])].filter((id) =>
-      (isOwn(id) ? ids : heldIds.value).includes(id),
+    const before = [...new Set([...loadedIds.value, ...ids])].filter((id) =>
+      (isOwn(id) ? ids : loadedIds.value).includes(id),
     )
     chosenIds.value = idsOf(merge(rowsOf(before), rowsOf(chosenIds.value), rowsOf(ids)).value)
-    heldIds.value = ids
+    loadedIds.value = ids
   }
 
   watch(
@@ -91,7 +91,7 @@ export function useGroupChooser(kind: GroupType) {
       isLoaded.value = true
       // Drops groups or tags that were deleted meanwhile. They have no row any more, so nobody could untick them.
       if (list.finished && !groups.isSearched)
-        for (const ids of [heldIds, chosenIds]) ids.value = ids.value.filter((id) => hasId(list.rows, id))
+        for (const ids of [loadedIds, chosenIds]) ids.value = ids.value.filter((id) => hasId(list.rows, id))
     },
   )
   // Takes in what the patient has before the list comes, since a save compares the choice with the newest patient.
@@ -117,7 +117,7 @@ export function useGroupChooser(kind: GroupType) {
     groups,
     offered,
     chosenIds,
-    heldIds,
+    loadedIds,
     isLoaded,
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
     names,
