@@ -34,7 +34,11 @@ test('a doctor edits the profile, sees it in the head, and switches platform and
   await expect.poll(app.routes).toEqual(['pages/home'])
 })
 
-test('a late change of platform waits for the page that asked', async ({ app, screen, sandbox }) => {
+test('a slow change of platform waits until the doctor is back on the page where it was tapped', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/user')
   await interrupt(sandbox, '/user/changePlatformRole', () => tap(screen, '切换平台'))
   await tap(screen, '个人中心')
@@ -86,7 +90,7 @@ test('a feedback draft is kept until it is sent; clearing the cache keeps the si
   expect(await app.stored('isRecordComplete')).toBeUndefined()
 })
 
-test('each entry of the tab opens its screen @main-road', async ({ app, screen, sandbox }) => {
+test('each entry of the “我的” tab opens its screen @main-road', async ({ app, screen, sandbox }) => {
   sandbox.control('clearMdtAmount')
   await app.open('/pages/user')
   for (const [entry, route] of [

@@ -44,7 +44,7 @@ const CROSSINGS: Record<string, [button: string | RegExp, Route, shows: string][
 }
 
 for (const [start, crossings] of Object.entries(CROSSINGS)) {
-  test(`${start} leads into other areas`, async ({ app, screen }) => {
+  test(`buttons on ${start} open pages of other features`, async ({ app, screen }) => {
     await app.open(`/pages/${start}`, { storage })
     for (const [index, [name, route, shows]] of crossings.entries()) {
       if (index) await button(screen, '返回').first().click()
@@ -70,7 +70,7 @@ test('a reload closes a picker, whose pick would reach nobody', async ({ app, pa
   await expect(log.getByRole('article').last()).toContainText('皮疹')
 })
 
-test('what is ticked for one patient waits while another one gets something', async ({
+test('the ticks for one patient are kept while something is picked for another', async ({
   app,
   screen,
   sandbox,
@@ -89,11 +89,7 @@ test('what is ticked for one patient waits while another one gets something', as
   await expect(screen.getByRole('checkbox', { name: '皮疹' })).toBeChecked()
 })
 
-test('from the home the articles are there to read; those picked for a chat turn up in no batch message', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('articles ticked for a chat do not turn up in a batch message', async ({ app, screen, sandbox }) => {
   await app.open('/pages/home', { storage })
   await tap(screen, '患教资料')
   await button(screen, /术后康复锻炼指南/).click()

@@ -107,7 +107,7 @@ test('an article is written, found by its new tag, retitled and deleted @main-ro
   await expect(screen).toContainText('暂无模板')
 })
 
-test('a body written elsewhere, and tags that never loaded, survive a new title', async ({
+test('a new title leaves the body and the tags of an article as they were', async ({
   app,
   screen,
   sandbox,
@@ -143,7 +143,7 @@ test('a title of the public library, too long for the field, stays when somethin
   expect(stored()).toMatchObject({ title, sharePublic: true })
 })
 
-test('a body stands for the reader as it was typed and pasted, also after another edit', async ({
+test('an article is shown to readers exactly as it was typed and pasted', async ({
   app,
   page,
   screen,
@@ -201,7 +201,7 @@ test('a body stands for the reader as it was typed and pasted, also after anothe
   expect(sandbox.received('/article/update')).toHaveLength(1)
 })
 
-test('an article keeps its new name and the tags of its team, and no edit is lost to back', async ({
+test('an article that is renamed while it is picked for a chat goes out under its new name', async ({
   app,
   screen,
   sandbox,
@@ -234,11 +234,7 @@ test('an article keeps its new name and the tags of its team, and no edit is los
   expect(sandbox.received('/im-message/send')).toMatchObject([{ content: '新名称' }])
 })
 
-test("a clinic's chat lists what the doctor's care group owns, and sends it in its own team", async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test("a clinic's chat offers the articles of the doctor's care group", async ({ app, screen, sandbox }) => {
   await openChat(app, sandbox, { team: TEAM.personal })
   await pickFromPlusMenu(app, '患教资料')
   await screen.getByRole('checkbox', { name: '门诊就诊流程' }).check()
@@ -309,7 +305,7 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
   await expect(row(screen, title)).toBeHidden()
 })
 
-test('an excluded copy leaves the batch message that held it', async ({ app, screen }) => {
+test('after “取消收录”, an article is no longer picked for the batch message', async ({ app, screen }) => {
   const title = '肺癌免疫治疗常见问题'
   const onOriginal = async (action: string) => {
     await screen.getByRole('tab', { name: '公共患教' }).click()
@@ -332,7 +328,7 @@ test('an excluded copy leaves the batch message that held it', async ({ app, scr
   expect(await app.stored('patientEducation_mass')).toEqual([])
 })
 
-test('a body takes no tenth picture', async ({ app, screen, sandbox }) => {
+test('an article takes at most nine pictures', async ({ app, screen, sandbox }) => {
   const article = requireRow(articlesIn(sandbox.world), ARTICLE.chemo)
   article.content = article.content?.repeat(9)
   await app.open(`/pages/article/teaching-edit?type=edit&id=${ARTICLE.chemo}`, lead)
@@ -363,7 +359,7 @@ test('news from a link is shared to WeChat, and back leads home', async ({ app, 
   await app.expectRoute('pages/home')
 })
 
-test('news is sorted, liked, saved and shared, for one view @main-road', async ({
+test('news is sorted, liked, saved and shared, which counts as one view @main-road', async ({
   app,
   page,
   screen,

@@ -52,7 +52,7 @@ const LISTS = [
 ] as const
 
 for (const [address, path, action] of LISTS)
-  test(`out of the pocket, a list has followed, and a tap does nothing to a row that has just moved: ${action}`, async ({
+  test(`after a refresh a tap does nothing to a row that has just moved: ${action}`, async ({
     app,
     page,
     screen,
@@ -108,7 +108,7 @@ const SCREENS: Screen[] = [
     shown: '病理科请带切片',
   },
   {
-    subject: 'the transfer requests, beside a reason for a refusal',
+    subject: 'the transfer requests, while a refusal is typed',
     address: '/pages/team/transfer/transfer-request',
     async write(screen) {
       await tap(screen.getByRole('listitem').first(), '拒绝')
@@ -135,7 +135,7 @@ const SCREENS: Screen[] = [
     shown: '石决明',
   },
   {
-    subject: 'an order, beside a reason for a refusal',
+    subject: 'an order, while a refusal is typed',
     address: `/pages/order/follow-detail?id=${PACKAGE.unconfirmed}`,
     async write(screen) {
       await tap(screen, '拒绝')
@@ -161,7 +161,7 @@ const SCREENS: Screen[] = [
     shown: '青霉素过敏',
   },
   {
-    subject: 'who supervises the patient of a chat, beside an answer',
+    subject: 'the supervisors in a chat, while an answer is typed',
     address: CHAT,
     write: (screen) => Promise.resolve(screen.getByRole('textbox')),
     change: ({ world }) =>
@@ -169,7 +169,7 @@ const SCREENS: Screen[] = [
     shown: '当前主管医生：暂无',
   },
   {
-    subject: 'a lab report, beside feedback on it',
+    subject: 'a lab report, while feedback is typed',
     address: `/pages/patient/recorddetail/detail?id=${RECORD.lungBlood}`,
     async write(screen) {
       await tap(screen, '反馈')
@@ -184,7 +184,7 @@ const SCREENS: Screen[] = [
 ]
 
 for (const { subject, address, change, shown, write } of SCREENS)
-  test(`out of the pocket, what others have changed is there, in its place: ${subject}`, async ({
+  test(`changes by others show on the return to the app: ${subject}`, async ({
     app,
     page,
     screen,
@@ -208,7 +208,12 @@ for (const { subject, address, change, shown, write } of SCREENS)
     if (field) await expect(field).toHaveValue('先天性心脏病')
   })
 
-test('counts follow on a screen that stays open', async ({ app, page, screen, sandbox }) => {
+test('the counts of orders and check-ins are updated while the screen stays open', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await page.clock.install()
   await app.open('/pages/home', { storage })
   await expect(button(screen, '+4 个人问诊')).toBeVisible()
@@ -295,7 +300,7 @@ test('a tap sends no suggested answer that has just moved there', async ({ app, 
   await expect.poll(() => sandbox.received('/orvenaReplyTemplate/send')).toMatchObject([{ autoMsgId: meant }])
 })
 
-test('a pharmacist who waits at the list sees a new prescription by itself, and no word of a failed look', async ({
+test('the list that a pharmacist keeps open shows a new prescription by itself', async ({
   app,
   page,
   screen,
@@ -321,7 +326,7 @@ test('a pharmacist who waits at the list sees a new prescription by itself, and 
   }).toPass()
 })
 
-test('a colleague’s note reaches an open chat and an open remark, and what is typed stays', async ({
+test('a remark that a colleague has changed shows in the open chat, and replaces no typed text', async ({
   app,
   page,
   screen,
@@ -351,12 +356,7 @@ test('a colleague’s note reaches an open chat and an open remark, and what is 
   await expect(text).toHaveValue('已换药')
 })
 
-test('what is unfolded of a plan stays so, and its button takes no tap as it moves', async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
+test('a node of a plan stays unfolded when the plan refreshes', async ({ app, page, screen, sandbox }) => {
   const { nodes } = requireRow(issuedPlansIn(sandbox.world), issuedPlanId(PLAN.targeted, PATIENT.lung))
   const sends = screen.getByRole('button', { name: '确认发送' })
   const sent = () => sandbox.received('/management-plan/patient/task/back-hospital/confirm')

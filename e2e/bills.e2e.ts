@@ -67,7 +67,7 @@ test('a month that goes on on the next page of the server shows all its entries'
   expect(await fenIn(screen.getByRole('listitem'))).toBe(47_700)
 })
 
-test('the sums come back with the bills', async ({ app, screen, sandbox }) => {
+test('“重新加载” brings back the sums as well as the bills', async ({ app, screen, sandbox }) => {
   for (const path of ['/bill/user/summary', '/bill/user/list'] as const) sandbox.control('failNext', { path })
   await app.open('/pages/user/myBill/list?current=4')
   await button(screen, '重新加载').click()
@@ -180,7 +180,7 @@ test('the bank account is saved once, and is read-only from then on', async ({
   await expect(screen.getByText('暂不支持手动修改账户信息')).toBeVisible()
 })
 
-test('a bank account that arrived unanswered shows as it is stored', async ({
+test('a bank account whose reply was lost shows as the server has stored it', async ({
   app,
   page,
   screen,

@@ -107,7 +107,7 @@ test('“all but two” of a filtered list get the text, once each @main-road', 
   )
 })
 
-test('a text whose reply was lost, however quickly, is not sent again without a question, nor to one more', async ({
+test('a batch message whose reply was lost is sent again only after a question', async ({
   app,
   page,
   screen,
@@ -265,7 +265,10 @@ test('who dies or leaves the team after being chosen gets neither a message nor 
   expect(sandbox.received('/management-plan/patient/bind')).toEqual([])
 })
 
-test('a patient who was just looked at is offered again', async ({ app, screen }) => {
+test('a patient whose page was just open is offered in the picker like the others', async ({
+  app,
+  screen,
+}) => {
   await app.open('/pages/patient/list', { storage: { teamId: TEAM.main } })
   const name = (await screen.getByRole('article').first().getAttribute('aria-label')) ?? ''
   await screen.getByText(name, { exact: true }).click()
@@ -392,7 +395,7 @@ test('a template whose reply was lost is there once, and the message is no draft
   await expect(screen.getByRole('textbox')).toHaveValue('')
 })
 
-test('back from a text that is on its way closes the page with the server’s yes, and not with a no', async ({
+test('back during a send closes the page only if the server accepts the announcement', async ({
   app,
   screen,
   sandbox,

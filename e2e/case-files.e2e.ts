@@ -96,7 +96,7 @@ test("a file that never arrived is not taken for another patient's of the same n
   expect(sandbox.received('/discussMeetingMedicalRecord/add').at(-1)?.model.patientId).toBe(PATIENT.lung)
 })
 
-test('going back keeps what was left out; a module that is chosen anew starts ticked', async ({
+test('records that were unticked for a case file stay unticked after a step back', async ({
   app,
   screen,
   sandbox,
@@ -135,7 +135,7 @@ test('going back keeps what was left out; a module that is chosen anew starts ti
   ])
 })
 
-test('another team starts without the old groups, and an empty name locks nothing', async ({
+test('a change of team clears the filter by group, and a case file without a name is refused', async ({
   app,
   screen,
   sandbox,
@@ -168,7 +168,11 @@ test('another team starts without the old groups, and an empty name locks nothin
   await expect(screen.getByText('正在生成文件，请耐心等待～')).toBeVisible()
 })
 
-test('a file that is late shows in its meeting all the same', async ({ app, screen, sandbox }) => {
+test('a case file shows in its meeting, though the doctor went back during a slow save', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(`/pages/medical/medical-detail?id=${MEETING.running}&source=caseFile`)
   await expect(screen.getByText('暂无系统生成文件')).toBeVisible()
   await openOnTop(app.page, BUILDER, builder(PATIENT.bowel))

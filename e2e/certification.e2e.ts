@@ -58,7 +58,7 @@ test('a new doctor hands in her certification and waits for the review @main-roa
   await app.expectToast('认证信息审核中，请耐心等待')
 })
 
-test('a form begun as a doctor gives a nurse no such title, and rests once it has arrived unanswered', async ({
+test('a certification begun as a doctor and sent as a nurse keeps the hospital, not the title', async ({
   app,
   page,
   screen,
@@ -113,7 +113,7 @@ test('a refused doctor comes back as a nurse and is approved', async ({ app, scr
   await expect(screen.getByRole('textbox')).toBeHidden()
 })
 
-test('a change made from the reception settings is not lost to back, and ends as submitted', async ({
+test('a certification changed from the reception settings leads back there once submitted', async ({
   app,
   screen,
   sandbox,
@@ -131,7 +131,11 @@ test('a change made from the reception settings is not lost to back, and ends as
   await app.expectRoute('pages/user/onlineReceive')
 })
 
-test('a change is revoked just after it was approved', async ({ app, screen, sandbox }) => {
+test('a doctor who revokes a change that was approved meanwhile is led to the new data', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/physician/business-card')
   await app.visit(FORM)
   await tap(app.screen, '修改认证信息')
@@ -161,7 +165,7 @@ test('a change is revoked just after it was approved', async ({ app, screen, san
   await expect(screen.getByText('山海社区医院')).toBeVisible()
 })
 
-test('a revocation that meets a refusal leads to the reason, and then succeeds', async ({
+test('a doctor who revokes a change that was refused meanwhile is led to the reason', async ({
   app,
   screen,
   sandbox,
@@ -180,7 +184,7 @@ test('a revocation that meets a refusal leads to the reason, and then succeeds',
   expect(userOf(sandbox.world, 'changing').physician?.tempStatus).toBe('Approval')
 })
 
-test('the hospital search pages through its matches under a hand-typed pick', async ({
+test('the hospital search loads more matches on scrolling, below a hospital typed by hand', async ({
   app,
   screen,
   sandbox,
@@ -200,7 +204,7 @@ test('the hospital search pages through its matches under a hand-typed pick', as
   expect(sandbox.received('/careSite/list').map(({ page }) => page)).toEqual([1, 1, 2, 3])
 })
 
-test('a refused older record is handed in again, once, with more pictures', async ({
+test('the older form submits a refused certification again, once on a double tap', async ({
   app,
   screen,
   sandbox,

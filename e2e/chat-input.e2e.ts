@@ -73,7 +73,7 @@ test('two doctors and a patient see each other live @main-road', async ({
   await phone.close()
 })
 
-test('a slow finger takes nothing from the menu that a long press has opened under it', async ({
+test('lifting the finger after a long press does not tap the menu that has opened under it', async ({
   app,
   page,
   screen,
@@ -226,7 +226,7 @@ test('an answer to a note asks who is to read it, and the patient never gets the
   expect(stored(sandbox)).toHaveLength(count)
 })
 
-test('what may go on with notes between colleagues asks who is to read it, until the patient is written to', async ({
+test('a text written below notes to colleagues asks first who is to read it', async ({
   app,
   page,
   screen,
@@ -334,7 +334,7 @@ const noteComes = ({ world }: Sandbox) =>
     },
   )
 
-test('a note that came while its doctor picked a quick reply still asks whom the next words are for', async ({
+test('the next text asks who is to read it if a note came during a quick reply', async ({
   app,
   page,
   screen,
@@ -354,7 +354,7 @@ test('a note that came while its doctor picked a quick reply still asks whom the
 })
 
 for (const act of ['wrote to', 'answered'])
-  test(`a note that came while its doctor ${act} the patient still asks whom the next words are for`, async ({
+  test(`the next text asks who is to read it if a note came while the doctor ${act} the patient`, async ({
     app,
     page,
     screen,
@@ -389,7 +389,7 @@ for (const act of ['wrote to', 'answered'])
     await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '别着急' })
   })
 
-test('a text that was begun under a note and finished later asks only once whom it is for', async ({
+test('after a restart, a draft below a note asks who is to read it, but the next text does not', async ({
   app,
   page,
   screen,
@@ -408,7 +408,7 @@ test('a text that was begun under a note and finished later asks only once whom 
   await expect.poll(() => stored(sandbox).at(-1)).toMatchObject({ msgType: 'Text', content: '空腹来' })
 })
 
-test('no quote, mass message or chat that is still loading hides from a doctor that notes stand above', async ({
+test('a text below notes asks who is to read it, also with a quote or while the chat loads', async ({
   app,
   page,
   screen,
@@ -484,7 +484,7 @@ test('no quote, mass message or chat that is still loading hides from a doctor t
   await expect.poll(last).toMatchObject({ msgType: 'Transfer', content: '@何小满 别告诉他儿子' })
 })
 
-test('an answer to a note that waits in the box still asks who is to read it', async ({
+test('an unsent answer to a note still asks who is to read it after a reload', async ({
   app,
   page,
   screen,
@@ -530,7 +530,7 @@ test('an answer to a note that waits in the box still asks who is to read it', a
   await expect(quote).toBeHidden()
 })
 
-test('an answer whose question is withdrawn does not pass for one to the question above', async ({
+test('an answer asks before it goes out if the quoted message has been withdrawn', async ({
   app,
   page,
   screen,
@@ -555,7 +555,7 @@ test('an answer whose question is withdrawn does not pass for one to the questio
     .toMatchObject([{ content: '洗澡可以，药不能停', replyId: null }])
 })
 
-test('a typed answer keeps its quote and stays here until it shows, whatever is sent in between', async ({
+test('a quick reply or a recording leaves a half-written answer and its quote in the text box', async ({
   app,
   screen,
   sandbox,
@@ -592,7 +592,7 @@ test('a typed answer keeps its quote and stays here until it shows, whatever is 
   await expect(screen.getByRole('group', { name: '引用的消息' })).toBeHidden()
 })
 
-test('a quote or an unsent text that goes into the text box shows there, though the voice button hid it', async ({
+test('a quote or an unsent text brings back the text box in place of the voice button', async ({
   app,
   screen,
   sandbox,
@@ -614,7 +614,7 @@ test('a quote or an unsent text that goes into the text box shows there, though 
   await expect(boxOf(screen)).toHaveValue('先停')
 })
 
-test('a link pasted over a word leaves the words behind it, and the cursor between', async ({
+test('a link pasted over a word is separated from the words behind it', async ({
   app,
   page,
   screen,
@@ -636,7 +636,12 @@ test('of thirteen pictures ten are sent, and the doctor is told', async ({ app, 
   await expect.poll(() => sandbox.received(SEND)).toHaveLength(10)
 })
 
-test('only a known lack of the right locks the box', async ({ app, page, screen, sandbox }) => {
+test('the text box is locked only once the server says that the doctor may not write', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const locked = button(screen, '仅支持给其他医生发送消息或使用快捷回复')
   await openChat(app, sandbox, { patient: PATIENT.joined, team: TEAM.joined })
   await expect(locked).toBeVisible()
@@ -705,7 +710,11 @@ test("the plus-menu's tasks reach the patient, and a doctors' room offers only p
   await app.expectRoute('pages/team/user-list')
 })
 
-test('only confirmed picks are sent, and only by the chat that asked', async ({ app, screen, sandbox }) => {
+test('scales and articles are sent only if the pick is confirmed, and only to the chat that asked', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await openChat(app, sandbox)
   const tick = (index: number) => screen.getByRole('checkbox').nth(index).click()
   const confirm = () => screen.locator('.action-bar').getByRole('button').last().click()
@@ -830,7 +839,7 @@ test('a reminder goes to nobody who has left the team while it was being written
   await expect.poll(() => stored(sandbox).at(-1)?.receiveUserList).toMatchObject([{ userId: 'nurse' }])
 })
 
-test('messages are extracted into a record, and a picture is set aside', async ({
+test('chat messages are entered into the records, and a picture is marked as “不处理”', async ({
   app,
   page,
   screen,
@@ -883,7 +892,7 @@ test('messages are extracted into a record, and a picture is set aside', async (
   await expect(screen).toContainText('白细胞3.1')
 })
 
-test('what a colleague has just extracted is not extracted again unasked', async ({
+test('a message that a colleague has entered into the records is entered again only if confirmed', async ({
   app,
   browser,
   page,
@@ -903,7 +912,7 @@ test('what a colleague has just extracted is not extracted again unasked', async
   await expect(page.getByRole('dialog', { name: '提示' })).toContainText('有1条已被解析过')
 })
 
-test('messages say that they were extracted, though every answer was lost', async ({
+test('a message shows that it was entered into the records, though every reply was lost', async ({
   app,
   page,
   screen,
@@ -1009,7 +1018,7 @@ test('no suggested answer goes into a chat that has closed', async ({ app, scree
   expect(sandbox.received('/orvenaReplyTemplate/send')).toEqual([])
 })
 
-test('a colleague answers first, and what was written to the patient moves into the box', async ({
+test('an edited suggestion moves into the text box when a colleague has answered first', async ({
   app,
   screen,
   sandbox,
@@ -1041,7 +1050,7 @@ test('a colleague answers first, and what was written to the patient moves into 
   await expect(boxOf(screen)).toHaveValue('先喝点淡盐水\n别吃油腻的')
 })
 
-test('a picture for a question that a colleague answers first outlives the app, and can be sent', async ({
+test('a picture added to a suggested answer can still be sent if a colleague has answered first', async ({
   app,
   page,
   screen,
@@ -1065,7 +1074,7 @@ test('a picture for a question that a colleague answers first outlives the app, 
   })
 })
 
-test('an edited suggestion whose app ended on the way is at hand again, though a colleague has answered', async ({
+test('an edited suggestion is kept if the app ends during its send and a colleague answers first', async ({
   app,
   screen,
   sandbox,

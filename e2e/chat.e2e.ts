@@ -88,10 +88,7 @@ test('paging back and new messages leave the reading position alone', async ({
   await expect(log.getByText('连发40')).toBeInViewport({ ratio: 1 })
 })
 
-test('a room opened at an old message pages both ways, and heeds withdrawals meanwhile', async ({
-  app,
-  sandbox,
-}) => {
+test('a chat opened at an old message loads older and newer ones on scrolling', async ({ app, sandbox }) => {
   const [anchor, next] = messagesOf(sandbox.world, LONG_ROOM).slice(28)
   const log = await openChat(app, sandbox, { patient: PATIENT.bowel, lastId: anchor?.id })
   await expect(log.getByText('第7次随访')).toBeAttached()
@@ -130,7 +127,7 @@ test('what was said while the socket was down appears once and in order', async 
   await expect(log.getByText(/^留言/)).toHaveText(['留言1', '留言2', '留言3'])
 })
 
-test('what is written where the messages did not load brings them', async ({ app, screen, sandbox }) => {
+test('writing in a chat whose messages failed to load loads them', async ({ app, screen, sandbox }) => {
   await app.open('/pages/home', { storage: { 'search_im_step1-guide': 'true' } })
   sandbox.control('failNext', { path: '/im-message/list' })
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`)
@@ -168,10 +165,7 @@ test('a socket that died without a word loses no message', async ({ app, page, s
   await expect(log.getByText('现在好一些了')).toBeHidden()
 })
 
-test('a link to a message that has gone opens the newest ones, and no quote brings it back', async ({
-  app,
-  sandbox,
-}) => {
+test('a link to a withdrawn message says so and opens the chat at its end', async ({ app, sandbox }) => {
   const lastId = sandbox.control('patientWrites', { text: '发错了' })
   postMessage(sandbox.world, LUNG, {
     from: 'doctor',
@@ -283,7 +277,7 @@ test("a deceased patient's chat is only read", async ({ app, screen }) => {
   await expect(screen.getByRole('button', { name: /快捷回复|更多功能/ })).toHaveCount(0)
 })
 
-test('the reminder of a plan is taken back only by whoever knows that it goes out once', async ({
+test('withdrawing a reminder of a plan first warns that the plan will not send it again', async ({
   app,
   page,
   sandbox,
@@ -375,7 +369,7 @@ test('markup in a message, a name or a link is only text', async ({ app, sandbox
   await app.expectRoute('pages/webview')
 })
 
-test('the address of a page of the app opens that page, and only the report stands in a frame', async ({
+test('a link in a chat to a page of the app opens that page instead of a web frame', async ({
   app,
   page,
   sandbox,
@@ -475,7 +469,7 @@ test('an inquiry counts down from the first reply and ends with its order, or if
   await expect(screen.getByText('问诊中')).toBeHidden()
 })
 
-test('warnings and symptom reports without a number are none, unless there is one', async ({
+test('“数量未知” shows only if there is a warning and the server sends no number', async ({
   app,
   screen,
   sandbox,
@@ -563,7 +557,7 @@ test('what was typed as an inquiry ends can be copied, and is gone in the next o
   await expect(box).toHaveValue('头孢要停')
 })
 
-test('a patient who has left is followed to the new team, or reached for a while', async ({
+test('a transferred patient is reached in the new team, one without a team for 90 minutes', async ({
   app,
   screen,
   sandbox,
@@ -618,7 +612,7 @@ test('a patient who has left is followed to the new team, or reached for a while
   await expect(screen.getByRole('dialog')).toBeHidden()
 })
 
-test('back leaves the chat of a patient who has moved at once; who stays is told why nothing can be sent', async ({
+test('a doctor who stays in the chat of a transferred patient reads why nothing can be sent', async ({
   app,
   screen,
   sandbox,
@@ -663,7 +657,12 @@ test("the bar about today's records stays closed until there is another", async 
   await expect(screen.getByText('今日有新病历信息')).toBeVisible()
 })
 
-test('a visit is reported once, with its room and its pause', async ({ app, page, screen, sandbox }) => {
+test('each visit to a chat is reported to the analytics once, with its pauses', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await page.clock.install()
   const log = await openChat(app, sandbox)
   await page.clock.fastForward('03:05')

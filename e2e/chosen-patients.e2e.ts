@@ -58,7 +58,7 @@ test('three patients found by three searches get one message', async ({ app, scr
   expect(receivers(sandbox, '请按时复查')).toEqual(THREE_IDS)
 })
 
-test('… one group', async ({ app, screen, sandbox }) => {
+test('three patients found by three searches join one group', async ({ app, screen, sandbox }) => {
   await startBatch(app, '分组标签')
   await tickPatients(app, ...THREE)
   await tap(screen, '添加分组')
@@ -71,7 +71,7 @@ test('… one group', async ({ app, screen, sandbox }) => {
   expect(grouped.map(({ patientId }) => patientId)).toEqual(expect.arrayContaining(THREE_IDS))
 })
 
-test('… one plan', async ({ app, screen, sandbox }) => {
+test('three patients found by three searches get one plan', async ({ app, screen, sandbox }) => {
   await startBatch(app, '管理计划')
   await tickPatients(app, ...THREE)
   await tap(screen, '下一步')
@@ -122,7 +122,7 @@ test('a forgotten tick is found and taken out, and another team starts without t
   await expect(button(screen, '已选择0人')).toBeDisabled()
 })
 
-test('“全选” in a team of 70 tags 70', async ({ app, screen, sandbox }) => {
+test('“全选” in a team of 70 patients adds all 70 to a group', async ({ app, screen, sandbox }) => {
   fillTeam(sandbox.world, 70)
   await startBatch(app, '分组标签')
   const all = screen.getByRole('checkbox', { name: '全选' })

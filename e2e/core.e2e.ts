@@ -25,7 +25,7 @@ async function search(app: App, words = '医院') {
 
 const sockets = (sandbox: Sandbox) => connectionsIn(sandbox.world).length
 
-test('the phone is made known only with the first sign-in, which agrees to that', async ({
+test('nothing about the phone is sent to the server before the first sign-in', async ({
   app,
   page,
   sandbox,
@@ -58,7 +58,7 @@ test('a reload keeps the current team, and a fresh start does not', async ({ app
   expect(await app.stored('teamId')).toBeUndefined()
 })
 
-test('a dropped socket comes back in silence, and the token is in no record', async ({
+test('a broken connection is restored without a toast, and no log contains the token', async ({
   app,
   sandbox,
   page,
@@ -146,7 +146,7 @@ test('a tab sends nothing in the name of somebody whom another tab has signed in
   expect(sandbox.received(SEARCH)).toHaveLength(asked)
 })
 
-test('a link opens its page once, but none that shows or does what its address says', async ({
+test('a link opens its page, but none that would show a text or take an action from the address', async ({
   app,
   page,
   sandbox,
@@ -219,7 +219,7 @@ test.describe('an update that the server asks for', () => {
     })
   }
 
-  test('goes to the system where nothing here can install it', async ({ app, page, sandbox }) => {
+  test('opens in the browser where the app cannot install it', async ({ app, page, sandbox }) => {
     sandbox.control('offerUpdate')
     const download = page.waitForEvent('popup')
     await accept(app, sandbox)

@@ -214,7 +214,7 @@ test('a patient who has left the team again is not taken for the one who is bein
   await app.expectToast('该证件号码已存在')
 })
 
-test('of two patients who look the same, the list says whose records are uploaded', async ({
+test('the list tells two patients of the same name, sex and age apart by their phone numbers', async ({
   app,
   screen,
   sandbox,
@@ -293,7 +293,11 @@ test('the scanner’s camera is off while another page covers it', async ({ app,
   await expect.poll(isOn).toBe(true)
 })
 
-test('leading the team is enough, but for uploading from the list', async ({ app, screen, sandbox }) => {
+test('whoever leads the data-management team may do everything but upload from the list', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   platformRolesIn(sandbox.world).set('changing', 'DataManage')
   await app.open(LIST, { as: 'changing' })
   await expect(screen.getByRole('button', { name: '添加患者' })).toBeVisible()

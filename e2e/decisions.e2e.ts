@@ -161,7 +161,7 @@ const CASES: Case[] = [
   },
 ]
 
-test.describe('the second of two phones is told that what it decides has changed', () => {
+test.describe('a decision that a colleague has just made on another phone is not made again', () => {
   for (const { subject, address, as, ask, decide, stored, told = '该待办已有变化' } of CASES)
     test(subject, async ({ app, browser, sandbox }) => {
       const colleague = await secondPhone(browser, sandbox)
@@ -212,7 +212,11 @@ test('an old row whose adverse event a colleague has recorded shows that event',
   await expect(button(row, 'AE详情')).toBeVisible()
 })
 
-test('what a patient has written since is not put away unread', async ({ app, screen, sandbox }) => {
+test('a to-do is not ignored if the patient has written again while the app asks', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open('/pages/home/consultation')
   const card = screen.getByRole('article', { name: '林半夏' })
   await tap(card, '不处理')
@@ -230,7 +234,7 @@ test('what a patient has written since is not put away unread', async ({ app, sc
   expect(sandbox.received('/followup/physician/task/operate')).toEqual([])
 })
 
-test('what was lost while the app looked has not gone out, and may be sent without a question', async ({
+test('a to-do that could not be checked for changes is not ignored yet, and can be tried again', async ({
   app,
   screen,
   sandbox,

@@ -111,7 +111,11 @@ test('a wrong QR code changes nothing, and a sign-in code changes the user', asy
   expect([await app.stored('ENV'), await app.stored('dev_mode')]).toEqual(['UAT', undefined])
 })
 
-test('a package that cannot be had or is not signed says so', async ({ app, screen, sandbox }) => {
+test('an update package that is missing or not signed is refused with a message', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.provide('installer', () => ({ install: async () => true }))
   await app.open('/pages/dev-config', DEVELOPER)
   for (const [address, toast] of [

@@ -45,7 +45,7 @@ async function sendSlowly(app: App, sandbox: Sandbox) {
 
 const stored = ({ world }: Sandbox) => messagesOf(world, roomId(TEAM.main, PATIENT.lung))
 
-test('what was on its way as the sign-in ended goes out once its doctor is back', async ({
+test('messages under way when the sign-in ended are sent after the same doctor signs in again', async ({
   app,
   sandbox,
 }) => {
@@ -62,7 +62,7 @@ test('what was on its way as the sign-in ended goes out once its doctor is back'
   expect(sent().map(({ senderUserId }) => senderUserId)).toEqual(['doctor', 'doctor'])
 })
 
-test('what a page holds unsent shows to its doctor alone, though a link opens it while nobody is signed in', async ({
+test('a link to a page with an unsent text leads to the sign-in screen first', async ({
   app,
   screen,
   sandbox,
@@ -167,7 +167,7 @@ for (const [what, address, shown] of [
   ['the code on a meeting’s poster', `/pages/invitation/index?id=${MEETING.invited}`, '接受会议'],
   ['a link to a patient', patientPage(PATIENT.lung), '林半夏'],
 ]) {
-  test(`${what} leads there, also by way of the sign-in screen`, async ({ app, screen }) => {
+  test(`${what} opens its page after the sign-in`, async ({ app, screen }) => {
     await app.open(address, { as: null })
     await app.expectRoute('pages/login')
     await signIn(app)
@@ -176,7 +176,7 @@ for (const [what, address, shown] of [
   })
 }
 
-test('no step back uncovers a patient behind the sign-in screen, and a page that came too late loads anew', async ({
+test('the back button uncovers no patient behind the sign-in screen', async ({
   app,
   page,
   screen,

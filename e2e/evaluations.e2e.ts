@@ -107,7 +107,7 @@ test('an evaluation after a baseline is entered with a new lesion and nine pictu
   await expect(section(screen, '靶病灶评估')).not.toContainText('mm')
 })
 
-test('without a baseline the template is used, and a taken day is overwritten once', async ({
+test('an evaluation without a baseline replaces one of the same day after a question', async ({
   app,
   screen,
   page,
@@ -138,7 +138,7 @@ test('without a baseline the template is used, and a taken day is overwritten on
   ])
 })
 
-test('an ended line takes no later evaluation, and nothing is lost or saved on the way', async ({
+test('a line of treatment takes no evaluation after its progression', async ({
   app,
   screen,
   page,
@@ -185,7 +185,7 @@ test('a progression that a colleague takes back holds up no later evaluation', a
   expect(evaluationsOfToday(sandbox.world)).toHaveLength(1)
 })
 
-test('an evaluation that was begun yesterday keeps its day and its stage, and a picture taken out holds up nothing', async ({
+test('an evaluation begun yesterday keeps its day and its line of treatment', async ({
   app,
   page,
   screen,
@@ -336,7 +336,7 @@ test('a data manager reads a baseline, and can give it no conclusions', async ({
   await expect(button(screen, '编辑')).toHaveCount(0)
 })
 
-test('one scan ends a line and begins the next, and is evaluated in both', async ({
+test('the scan that ends one line of treatment can also be evaluated in the next', async ({
   app,
   screen,
   sandbox,
@@ -472,7 +472,7 @@ test('a survival record is added and edited, from a clinic too @main-road', asyn
   expect(sandbox.received('/patient/medical-record/update')[0]?.model.parseResult).toContain('邻居')
 })
 
-test('a death in a closed popup, whose reply was lost, is not taken for given up', async ({
+test('a doctor who discards a death whose reply was lost reads that it may have been saved', async ({
   app,
   page,
   screen,
@@ -602,7 +602,7 @@ test('an evaluation whose reply was lost is corrected, and is there once', async
   expect(sandbox.received(path)).toHaveLength(1)
 })
 
-test('an evaluation that never arrived takes the place of no other without a question', async ({
+test('sending a lost evaluation again asks first if a colleague has added one for that day', async ({
   app,
   page,
   screen,

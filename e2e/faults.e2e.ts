@@ -29,7 +29,7 @@ test('a prescription names the drug that lacks a frequency', async ({ app, scree
   await expect(screen.getByRole('group', { name: '药品2' }).locator('[data-fault]')).toBeVisible()
 })
 
-test('an outpatient record goes to its first empty part', async ({ app, screen }) => {
+test('an incomplete outpatient record scrolls to its first empty part', async ({ app, screen }) => {
   await app.open(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`)
   await button(screen, '开处方').click()
   await expectFault(app, '请输入现病史', /现病史/)

@@ -40,7 +40,7 @@ const LINKS: [route: string, query: object, shown: string][] = [
   ['pages/team/editContent', { id: teamId, type: 'specialty', content: FORGED }, '团队介绍'],
 ]
 
-test("a link's names and texts stand on no page", async ({ app, screen }) => {
+test('no page shows a name or a text that only its link contains', async ({ app, screen }) => {
   await app.open(`/pages/patient/detail?patientId=${PATIENT.bowel}&teamId=${teamId}`, { storage: { teamId } })
   for (const [route, query, shown] of LINKS) {
     await app.visit(withQuery(`/${route}`, query))
@@ -86,7 +86,11 @@ test('a page that gives rights, issues something or only states a result is open
   await expect(screen.getByRole('banner')).toHaveText(/权限设置.*苏婉清.*肿瘤全程管理组/)
 })
 
-test("a colleague's article opens only what a link may", async ({ app, screen, sandbox }) => {
+test("a button in a colleague's article cannot open pages that are closed to links", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const article = requireRow(articlesIn(sandbox.world), ARTICLE.chemo)
   const order = requireRow(inquiriesIn(sandbox.world), INQUIRY.ready)
   const lead = (appPath: string) =>
@@ -110,7 +114,7 @@ test("a colleague's article opens only what a link may", async ({ app, screen, s
   await expect(screen.locator('iframe')).toBeVisible()
 })
 
-test('a pushed picture, a banner and an announcement open only what a link may', async ({
+test('a pushed picture, a banner and an announcement cannot open pages that are closed to links', async ({
   app,
   page,
   screen,
@@ -146,7 +150,12 @@ test('a pushed picture, a banner and an announcement open only what a link may',
   expect(sandbox.received('/trade/inquiry/end')).toEqual([])
 })
 
-test('a link joins no meeting, and leaves the doctor in hers', async ({ app, page, screen, sandbox }) => {
+test('a link opens a meeting without joining it, and does not end the running one', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const meetingId = MEETING.invited
   const link = `pages/medical/meeting?id=${meetingId}`
   const room = screen.getByRole('region', { name: '主画面' })
@@ -173,7 +182,7 @@ test('a link joins no meeting, and leaves the doctor in hers', async ({ app, pag
   expect(sandbox.received('/discuss-meeting/getToken')).toHaveLength(entries + 1)
 })
 
-test("a link chooses no doctor's teams for a patient who checks in, and no team for a plan", async ({
+test('a team or doctor named in a link is not used for a check-in or a new plan', async ({
   app,
   screen,
   sandbox,
@@ -192,7 +201,7 @@ test("a link chooses no doctor's teams for a patient who checks in, and no team 
   await expect.poll(() => sandbox.received('/team/list').at(-1)).toMatchObject(byDoctor)
 })
 
-test('a link joins no patient to a meeting, or to the prescription, the warning or a message of another', async ({
+test("a link cannot connect a patient with another patient's prescription, warning or message", async ({
   app,
   page,
   screen,
@@ -231,7 +240,7 @@ test('a link joins no patient to a meeting, or to the prescription, the warning 
   expect(sandbox.received('/form/record/reply-update')[0]).not.toHaveProperty('imMessageId')
 })
 
-test("a link names no file, and no check-in or transfer of somebody else is settled on a patient's page", async ({
+test("a link cannot settle another patient's check-in, nor give a file a title", async ({
   app,
   screen,
   sandbox,

@@ -48,7 +48,7 @@ test('a scale is found, made a favourite and sent; unconfirmed ticks are not @ma
   expect(await app.stored('scale')).toBeUndefined()
 })
 
-test('feedback shows only what its rules allow, and is answered by text @main-road', async ({
+test('a symptom report shows only the questions that apply, and is answered with a text @main-road', async ({
   app,
   screen,
   sandbox,
@@ -246,7 +246,7 @@ test('a reply of blanks is refused, and back asks before one is lost', async ({ 
   expect(sandbox.received('/form/record/reply-update')).toEqual([])
 })
 
-test('without the right to write, a doctor answers from a template, and stores no copy of it, also after the app ended', async ({
+test('a doctor without the right to write can answer a report only from a template', async ({
   app,
   screen,
   sandbox,
@@ -322,7 +322,7 @@ test('a scale that takes no reply says why, or shows what was replied', async ({
   await expect(screen).not.toContainText('不能回复')
 })
 
-test('an answer that was being written as the patient died reaches no family', async ({
+test('an answer to a report is not sent if the patient has died meanwhile', async ({
   app,
   screen,
   sandbox,
@@ -380,7 +380,7 @@ test('a reported symptom becomes an adverse event, which its row then opens', as
   ])
 })
 
-test('a reported symptom that was entered by hand before opens that event, once it is put into it', async ({
+test('a reported symptom can be merged into an adverse event that was entered by hand', async ({
   app,
   screen,
   sandbox,

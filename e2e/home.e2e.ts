@@ -109,7 +109,7 @@ test('the schedule moves on with the day, and never shows one day under another'
   await expect(schedule.getByRole('button', { name: /查看详情/ })).toHaveCount(0)
 })
 
-test('the rows of a schedule come with their count, and a pull waits for both', async ({
+test('pulling down the home reloads the rows of the schedule together with their count', async ({
   app,
   page,
   screen,
@@ -173,7 +173,7 @@ test('the invitations to open reception lead to its settings', async ({ app, pag
   await expect(page).toHaveURL(/onlineReceive\?current=0/)
 })
 
-test('a new doctor meets the gate, then the guide, and the guide only once @main-road', async ({
+test('a new doctor is asked for the certification at each start, and sees the guide only once @main-road', async ({
   app,
   screen,
   sandbox,
@@ -194,7 +194,10 @@ test('a new doctor meets the gate, then the guide, and the guide only once @main
   await expect(screen.getByRole('dialog')).toHaveCount(0)
 })
 
-test('under review, shortcuts and counts are held back but the card is not', async ({ app, screen }) => {
+test('during the review of the certification, only the business card opens from the home', async ({
+  app,
+  screen,
+}) => {
   await app.open('/pages/home', { as: 'waiting' })
   await tap(app.screen, '知道了')
   for (const entry of ['学术资讯', '日常管理']) {

@@ -40,7 +40,7 @@ const bloodCount = (days: number, ...items: Item[]) => labSheet('血常规', day
 const give = (world: World, ...drafts: ReturnType<typeof draft>[]) =>
   recordsIn(world).push(...recordsOf(PATIENT.newcomer, drafts))
 
-test('a collapse that was counted in another unit is drawn as one, and marked', async ({
+test('a low platelet count in another unit is converted for the chart, and marked as low', async ({
   app,
   screen,
   sandbox,
@@ -85,7 +85,7 @@ test('values that lie close together are written apart, however often the chart 
   }
 })
 
-test('the list and the report mark what a clinician would, however it is written @main-road', async ({
+test('high and low results are marked, whatever unit or notation the laboratory uses @main-road', async ({
   app,
   screen,
   sandbox,
@@ -171,7 +171,7 @@ test('a long number stands in one line beside a long name', async ({ app, screen
     expect(await linesOf(results.getByText(number)), number).toBe(1)
 })
 
-test('a limit for what is grave hides nothing that is merely abnormal, from anybody in the team', async ({
+test('a wide limit for warnings does not unmark results outside the normal range', async ({
   app,
   browser,
   sandbox,
@@ -239,7 +239,7 @@ test('whatever grows in a blood culture is a finding, and a sheet without a date
   )
 })
 
-test('what urine has in common with blood is not judged by the range of blood', async ({
+test('a result in urine is not judged by the normal range of the same cells in blood', async ({
   app,
   screen,
   sandbox,

@@ -47,7 +47,7 @@ const SAVES = {
 } as const
 
 for (const [name, { address, field, save, path }] of Object.entries(SAVES)) {
-  test(`back after the save of ${name} asks nothing, and leaves with the server's yes`, async ({
+  test(`back during the save of ${name} asks nothing, and leaves once it has succeeded`, async ({
     app,
     page,
     screen,
@@ -70,7 +70,7 @@ for (const [name, { address, field, save, path }] of Object.entries(SAVES)) {
   })
 }
 
-test('a save that waits for an upload has not gone out: only the doctor’s yes goes on with it', async ({
+test('an article that waits for a video is not saved if the doctor leaves without saving', async ({
   app,
   page,
   screen,
@@ -125,7 +125,7 @@ test('the question during an upload says how many pictures are missing, and can 
   expect(sandbox.received('/patient/medical-raw/add')).toEqual([])
 })
 
-test('what a dialog has sent can not be thought over any more', async ({ app, screen, sandbox }) => {
+test('“我再想想” does not close a dialog whose answer is being saved', async ({ app, screen, sandbox }) => {
   await app.open('/pages/home/research?current=2', { storage })
   await tap(screen.getByRole('article').first(), '剔除')
   await screen.getByRole('textbox').fill('撤回知情同意')
@@ -214,7 +214,11 @@ for (const [what, { open, path, send, field }] of Object.entries(SENT)) {
   })
 }
 
-test('a way to another page lapses once the doctor has gone elsewhere', async ({ app, screen, sandbox }) => {
+test('a slow reply does not open its page once the doctor has opened another', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const path = '/vevaru/projectCase/updateGroupStatus'
   const rows = screen.getByRole('article')
   await app.open('/pages/home/research?current=1', { storage })
@@ -239,7 +243,11 @@ test('a way to another page lapses once the doctor has gone elsewhere', async ({
   }
 })
 
-test('a right that is known late takes nobody away from another page', async ({ app, screen, sandbox }) => {
+test('a slow check of the right to edit a plan opens nothing once the doctor has left', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const path = '/team/user/current-get'
   await app.open(`/pages/management-plan/detail?id=${PLAN.unused}`, { as: 'member', storage })
   await pickFromMenu(screen, '更多操作', '修改')
@@ -255,7 +263,7 @@ test('a right that is known late takes nobody away from another page', async ({ 
   await app.expectRoute('pages/management-plan/detail')
 })
 
-test('a reminder that comes late takes no tap from the page above, and comes once', async ({
+test('a reminder that loads slowly shows once, and only on its own page', async ({
   app,
   page,
   screen,
@@ -292,7 +300,7 @@ test('the second half of a double tap enrols no other patient', async ({ app, sc
   expect(sandbox.received('/vevaru/projectCase/updateGroupStatus')).toHaveLength(2)
 })
 
-test('a right that is long in coming lets a tap through to the plan or stage that was tapped', async ({
+test('a slow check of rights acts on the plan that was tapped, not on the one chosen since', async ({
   app,
   screen,
   sandbox,
@@ -324,7 +332,7 @@ test('a right that is long in coming lets a tap through to the plan or stage tha
   expect(app.page.url()).toContain('stage=SecondLine')
 })
 
-test('a tap during the save of another one is not lost under its success', async ({
+test('a second action counts although the first one is still being saved', async ({
   app,
   screen,
   sandbox,
@@ -370,7 +378,7 @@ test('a late reply about one task closes no picker of the next', async ({ app, s
     .toHaveLength(1)
 })
 
-test('a number that comes late is dialled from no other page, then or later, and a tap asks for another', async ({
+test('a phone number that arrives after the doctor has left the page is not dialled', async ({
   app,
   page,
   screen,

@@ -40,7 +40,7 @@ const moves = (page: Page) =>
 const PATIENT_PAGE = `/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}&source=patientList`
 
 for (const address of ['/pages/home', '/pages/patient/list', '/pages/message/index', PATIENT_PAGE])
-  test(`what shows stays where it is while the rest comes: ${address.split('?')[0]}`, async ({
+  test(`nothing on the page moves while the rest of it loads: ${address.split('?')[0]}`, async ({
     app,
     page,
   }) => {

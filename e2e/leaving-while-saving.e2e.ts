@@ -83,7 +83,7 @@ test('who dies while a message waits for its photos does not get it', async ({ a
   expect(sentPhotos(sandbox)).toEqual([])
 })
 
-test('a remark that waits for the line goes out only if whoever has gone back says so', async ({
+test('a remark that is still being checked is saved after back only if the doctor says so', async ({
   app,
   page,
   screen,
@@ -113,7 +113,7 @@ test('a remark that waits for the line goes out only if whoever has gone back sa
   expect(remarks()).toEqual(['家属要求先电话联系'])
 })
 
-test('what a save has to ask comes after the question whether to leave, once, and not at all after a no', async ({
+test('back during a save asks first whether to leave, and only then what the save has to ask', async ({
   app,
   page,
   screen,

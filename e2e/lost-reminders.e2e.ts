@@ -38,7 +38,7 @@ async function moveReturn({ screen }: App) {
   await tap(screen, '保存')
 }
 
-test("whoever moves a node of the team's plan reads whose return it takes", async ({
+test('before a node of a plan is moved, the doctor reads which patients would lose a reminder', async ({
   app,
   page,
   screen,
@@ -93,7 +93,7 @@ test("whoever moves a node of the team's plan reads whose return it takes", asyn
   await expect(question(page)).toContainText(uncertain(`石决明（67岁，${dateText(daysAhead(4))}）`))
 })
 
-test('whoever carries a plan over reads what a colleague has moved meanwhile', async ({
+test("the warning before the patients' plans are updated includes what a colleague has changed", async ({
   app,
   page,
   screen,
@@ -117,7 +117,7 @@ test('whoever carries a plan over reads what a colleague has moved meanwhile', a
   expect(planNodes.at(-1)).toMatchObject({ nodeTime: 18 })
 })
 
-test('a return that a carried-over plan leaves out is named, however that came about', async ({
+test("before the patients' plans are updated, the doctor reads which returns would be lost", async ({
   app,
   page,
   screen,

@@ -363,7 +363,7 @@ test('a to-do whose answer got no reply leaves the list, and a second answer doe
   expect(sandbox.received('/userBacklog/status')).toHaveLength(1)
 })
 
-test('an answer that got lost counts for nothing, though another tab shows by then', async ({
+test('a failed dismissal of a to-do is reported although another tab is open by then', async ({
   app,
   page,
   screen,

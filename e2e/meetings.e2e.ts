@@ -138,7 +138,7 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
   ])
 })
 
-test('a meeting keeps its own people, and a late save shows in the list', async ({
+test('a slow load of one meeting does not change the attendees of another', async ({
   app,
   screen,
   page,

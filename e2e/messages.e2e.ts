@@ -41,7 +41,7 @@ async function openTab(app: App, sandbox: Sandbox, storage?: Start['storage']) {
   await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
 }
 
-test('a patient’s message raises the room and the count, also after a failed refresh @main-road', async ({
+test('a new message moves its chat to the top and raises the count, also after a failed refresh @main-road', async ({
   app,
   sandbox,
 }) => {
@@ -60,7 +60,7 @@ test('a patient’s message raises the room and the count, also after a failed r
   await expect.poll(() => tabCount(app)).toBe(before - 1)
 })
 
-test('the count is right in the end, however late the chat’s reading or a count arrives', async ({
+test('the count of unread messages is right in the end, though replies arrive late', async ({
   app,
   sandbox,
   page,
@@ -150,7 +150,11 @@ test('a list and a chat that are left open over midnight name the day rightly', 
   }).toPass()
 })
 
-test('a message that the socket lost raises its room all the same', async ({ app, sandbox, page }) => {
+test('a message that was missed while disconnected still moves its chat to the top', async ({
+  app,
+  sandbox,
+  page,
+}) => {
   await page.clock.install()
   await openTab(app, sandbox)
   const write = (text: string) =>
@@ -419,7 +423,7 @@ test.describe('at a desk', () => {
   })
 })
 
-test('pages follow each other, and the filters are kept until the server has new ones', async ({
+test('the filters of the messages are kept until the server sends new defaults', async ({
   app,
   screen,
   sandbox,
@@ -564,7 +568,7 @@ test('scripts in a system message do nothing', async ({ app, screen, sandbox, pa
   await app.expectRoute('pages/message/sys')
 })
 
-test('a message that comes while a row is open stays unread, and a chat with unread ones goes only after a question', async ({
+test('marking a chat as read does not include a message that has just arrived', async ({
   app,
   page,
   sandbox,

@@ -8,7 +8,7 @@ const PHONE = '13700000000'
 const SETTINGS = '/pages/user/onlineReceive'
 const storage = { 'quick-home-guide': 'true' }
 
-test('from an unseen number to the first paid group, each page leads on to the next @main-road', async ({
+test('a new doctor gets from the first sign-in to the first paid care group page by page @main-road', async ({
   app,
   page,
   screen,
@@ -86,7 +86,7 @@ test('from an unseen number to the first paid group, each page leads on to the n
   await app.expectToast('保存成功')
 })
 
-test('who wants to be filed is asked for no price, and hears how the filing stands', async ({
+test('a doctor can apply for 备案 without a price, and reads how the review stands', async ({
   app,
   page,
   screen,
@@ -139,7 +139,10 @@ test('who is not certified is led to the certification, not to a signature or a 
   await app.expectRoute('pages/user/identified')
 })
 
-test('who has nothing yet reads so, and can add what is not known', async ({ app, screen }) => {
+test('empty lists say that they are empty, and an unknown hospital can be added by hand', async ({
+  app,
+  screen,
+}) => {
   await app.open('/pages/order/list', { as: 'teamless' })
   await screen.getByRole('tab', { name: /^个人问诊/ }).click()
   await tap(screen, '开通个人问诊')

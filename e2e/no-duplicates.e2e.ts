@@ -99,7 +99,7 @@ const CASES: Case[] = [
 ]
 
 for (const { what, path, list, send, stored, ...start } of CASES)
-  test(`${what} whose reply was lost holds up no other, and is there once with what was corrected`, async ({
+  test(`${what} whose reply was lost is not sent twice, nor does it stop the next one`, async ({
     app,
     page,
     sandbox,
@@ -234,7 +234,7 @@ const deathsIn = (world: World) =>
       patientId === PATIENT.stomach && patientMedicalType === 'DeathCertificate',
   )
 
-test('a death that was recorded elsewhere meanwhile gets what is entered here, and stays one', async ({
+test('a death that a colleague has just recorded too can be merged into one record', async ({
   app,
   browser,
   page,

@@ -32,7 +32,7 @@ test('a nurse finds the team that she has created, and a doctor adds her to his 
   await expect(button(screen, /^肿瘤全程管理组.*查看/)).toBeVisible()
 })
 
-test("in a new group a nurse answers at once, whoever scans its doctor's code", async ({
+test('a nurse in a new care group can admit its first patient and write to him at once', async ({
   app,
   screen,
   sandbox,
@@ -115,11 +115,7 @@ test('a nurse with teams is told that receiving patients is for doctors', async 
   await expect(button(screen, '立即签署')).toHaveCount(0)
 })
 
-test('a nurse whom the hospital has filed gets from the home to the reception settings', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('a nurse with 备案 gets from the home to the reception settings', async ({ app, screen, sandbox }) => {
   Object.assign(userOf(sandbox.world, 'nurse').physician ?? {}, FILED)
   await app.open('/pages/home', { as: 'nurse' })
   await tap(screen, '立即开通')

@@ -25,7 +25,7 @@ async function submitAndEnd(
   letUploadsGo()
 }
 
-test('an evaluation whose app ended on the way is a tap and a 确定 away, with both pictures', async ({
+test('the home lists an evaluation that was left unsent when the app ended, with its pictures', async ({
   app,
   page,
   screen,
@@ -59,7 +59,7 @@ test('an evaluation whose app ended on the way is a tap and a 确定 away, with 
   expect(await heldFiles(page)).toEqual([])
 })
 
-test('an evaluation is named too if the app ended while the server was still asked about its day', async ({
+test('the home also lists an evaluation if the app ended while its day was being checked', async ({
   app,
   screen,
 }) => {
@@ -70,7 +70,11 @@ test('an evaluation is named too if the app ended while the server was still ask
   await expect(button(screen, /杜远志：添加疗效评价未提交/)).toBeVisible()
 })
 
-test('a death that was entered in a sheet stands open there again', async ({ app, screen, sandbox }) => {
+test('a death that was left unsent when the app ended opens again from the home', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(`/pages/patient/detail?patientId=${PATIENT.bowel}&teamId=${TEAM.main}`)
   await screen.getByRole('tab', { name: '生存状态' }).click()
   await tap(screen, '添加生存状态记录')
@@ -109,7 +113,7 @@ test('an upload that was submitted as a data manager goes on from the doctor’s
   expect(sandbox.received('/patient/medical-raw/add')).toHaveLength(1)
 })
 
-test('a message that was sent off and never went out still knows its receivers', async ({
+test('an unsent batch message still has its receivers after the app has ended', async ({
   app,
   screen,
   sandbox,
@@ -134,7 +138,7 @@ test('a message that was sent off and never went out still knows its receivers',
   ])
 })
 
-test('a transfer that was submitted is found again for its own patient, whoever was to leave since', async ({
+test('an unsent transfer opens again for the same patient after the app has ended', async ({
   app,
   screen,
 }) => {
@@ -161,7 +165,7 @@ test('a transfer that was submitted is found again for its own patient, whoever 
   await expect(screen.getByLabel('转移原因')).toHaveValue('转消化组继续化疗')
 })
 
-test('what may have arrived when the app ended is not said to be missing, but a sign-out names it', async ({
+test('feedback that may have been sent before the app ended is listed as “可能未提交”', async ({
   app,
   page,
   screen,
@@ -178,7 +182,7 @@ test('what may have arrived when the app ended is not said to be missing, but a 
   await expect(screen.getByRole('textbox')).toHaveValue('图表打不开')
 })
 
-test('a submitted form whose record can’t be read now loses nothing to a step back', async ({
+test('back keeps the unsent changes of a plan that cannot be loaded', async ({
   app,
   page,
   screen,
@@ -205,10 +209,7 @@ test('a submitted form whose record can’t be read now loses nothing to a step 
   await expect(screen.getByLabel('管理计划名称')).toHaveValue('营养随访计划')
 })
 
-test('a remark on a visit that was on its way as the app ended is named, and stands open there again', async ({
-  app,
-  screen,
-}) => {
+test('the home lists an unsent remark on a visit, and opens it again', async ({ app, screen }) => {
   await app.open(`/pages/patient/detail?patientId=${PATIENT.lung}&teamId=${TEAM.main}`)
   await screen.getByRole('tab', { name: '管理计划' }).click()
   const node = screen.getByRole('listitem').filter({ hasText: '靶向开始后6个月' })
@@ -241,7 +242,7 @@ for (const { form, address, field, path, named, done } of [
     done: '团队创建完成',
   },
 ])
-  test(`${form} whose app ended during the save is named, until that is done`, async ({
+  test(`the home lists ${form} if the app ended during the save, until it is saved`, async ({
     app,
     page,
     screen,

@@ -186,7 +186,12 @@ test("a consultation is entered by its own link, or by the meeting app's after a
   await expect(page.getByRole('dialog')).toContainText('请根据医助发您的腾讯会议号')
 })
 
-test('what has not loaded is neither missing nor a dead end', async ({ app, page, screen, sandbox }) => {
+test('an order list that failed to load offers “重新加载” instead of saying that it is empty', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const fail = (path: string) => sandbox.control('failNext', { path, message: '服务繁忙' })
   packagesIn(sandbox.world).length = 0
   await app.open('/pages/order/follow-up-intro')
@@ -341,7 +346,7 @@ test('text inquiries are for white-listed doctors only', async ({ app, screen, s
   await expect(screen.getByRole('tab')).toHaveCount(0)
 })
 
-test('a report is free for the computers as soon as the phone does not show it any more', async ({
+test('a consultation report is unlocked for others as soon as the phone no longer shows it', async ({
   app,
   page,
   screen,

@@ -61,7 +61,7 @@ test('a recorded answer is corrected, enabled for all teams but one, and suggest
   await expect(screen.getByRole('article').first()).toContainText('已使用1次')
 })
 
-test('a template without a question is asked for one on its way to the teams', async ({
+test('a template needs a question before it can be enabled for teams', async ({
   app,
   page,
   screen,
@@ -82,7 +82,7 @@ test('a template without a question is asked for one on its way to the teams', a
   await expect(screen.getByRole('heading', { name: '漏服了怎么办' })).toBeVisible()
 })
 
-test('the home leads to a team, then to a first template, but a fruitless search does not', async ({
+test('the Orvena page offers to create a team or a first template where there is none', async ({
   app,
   screen,
   sandbox,

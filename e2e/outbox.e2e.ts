@@ -33,7 +33,7 @@ async function write(screen: Locator, text: string) {
   await expect(boxOf(screen)).toHaveValue('')
 }
 
-test('on a slow line each answer stands under its own question', async ({ app, screen, sandbox }) => {
+test('on a slow network each answer quotes its own question', async ({ app, screen, sandbox }) => {
   const log = await openChat(app, sandbox)
   const questions = ['二甲双胍可以继续吃吗？', '利伐沙班可以继续吃吗？'] as const
   for (const text of questions) sandbox.control('patientWrites', { text })
@@ -210,7 +210,7 @@ test('an unsent text shows before the messages have loaded, and is sent again on
   await expect.poll(() => lastTexts(sandbox, 1)).toEqual([text])
 })
 
-test('a scale that is sent from its list without a line says that it will go, and goes once', async ({
+test('a scale sent offline from the list of scales is sent once when the network is back', async ({
   app,
   page,
   screen,
@@ -229,7 +229,7 @@ test('a scale that is sent from its list without a line says that it will go, an
   expect(sandbox.received(SEND)).toHaveLength(1)
 })
 
-test('what stands behind a message that is being changed does not arrive before it', async ({
+test('an unsent message waits while the one before it is being changed', async ({
   app,
   page,
   screen,
@@ -247,7 +247,7 @@ test('what stands behind a message that is being changed does not arrive before 
   await expect.poll(() => lastTexts(sandbox, 2)).toEqual(['先停药七天', '然后减半量继续'])
 })
 
-test('what was meant for last night waits for a tap', async ({ app, page, screen, sandbox }) => {
+test('a message that is hours old is sent again only after a tap', async ({ app, page, screen, sandbox }) => {
   await page.clock.install()
   const log = await openChat(app, sandbox)
   sandbox.control('dropNext', { path: SEND, times: 2 })
@@ -262,7 +262,7 @@ test('what was meant for last night waits for a tap', async ({ app, page, screen
   expect(lastTexts(sandbox, 1)).toEqual(['今晚不要吃药'])
 })
 
-test('what is tapped goes out in order, whatever the patient writes before it has left', async ({
+test('messages go out in the order of the taps, though the patient writes meanwhile', async ({
   app,
   page,
   screen,
@@ -354,7 +354,12 @@ for (const [name, action] of [
   })
 }
 
-test('what is typed and sent stays with its chat and its doctor', async ({ app, page, screen, sandbox }) => {
+test('drafts and unsent messages show only in their own chat and to their own doctor', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const log = await openChat(app, sandbox)
   sandbox.control('failNext', { path: SEND })
   await write(screen, '明天来复查')
@@ -442,7 +447,7 @@ test('with the socket down and every reply lost, both sides are listed once and 
 })
 
 for (const arrived of [true, false]) {
-  test(`a quote that ${arrived ? 'arrived unheard' : 'was lost'} stays one when the app starts anew`, async ({
+  test(`an answer with a quote that ${arrived ? 'arrived without a reply' : 'was lost'} is there once after a restart`, async ({
     app,
     page,
     screen,

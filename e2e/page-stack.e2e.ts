@@ -146,7 +146,7 @@ test('neither a jump over several pages nor a link to a tab drops unsaved edits'
   await expect.poll(app.routes).toEqual(['pages/home'])
 })
 
-test('neither the way home nor a sign-out drops unsaved edits below a notice unasked', async ({
+test('going home or signing out asks about unsaved edits on a covered page', async ({
   app,
   page,
   screen,
@@ -166,7 +166,7 @@ test('neither the way home nor a sign-out drops unsaved edits below a notice una
   await expect(page.getByRole('dialog')).toContainText('填写的内容尚未保存，退出后会被删除')
 })
 
-test('a page holds the back key, and the next press works as usual', async ({ app, screen }) => {
+test('a page that handles the back key itself lets the next press work as usual', async ({ app, screen }) => {
   await app.open(CONTACT, { as: 'refused' })
   await app.visit('/pages/user/userInfo')
   await expect(screen.getByText('执业证书照片不清晰')).toBeVisible()
@@ -272,7 +272,7 @@ for (const kind of ['js', 'css']) {
   })
 }
 
-test('a script broke off that pages share: the app starts anew, and asks before ticks are lost', async ({
+test('a script that failed to load is loaded again by a restart, after a question', async ({
   app,
   page,
   screen,
@@ -401,11 +401,7 @@ test('with the server dead a save says so and keeps what was typed', async ({ ap
   await expect(screen.getByRole('button', { name: '保存' })).toBeEnabled()
 })
 
-test('what was opened without a line loads by itself once there is one, its script and its data', async ({
-  app,
-  page,
-  screen,
-}) => {
+test('a page opened offline loads by itself once the network is back', async ({ app, page, screen }) => {
   await app.open('/pages/user')
   for (const missing of ['暂时无法显示内容', /暂时无法显示/]) {
     await page.context().setOffline(true)

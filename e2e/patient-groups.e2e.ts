@@ -25,7 +25,7 @@ async function back(app: App, to: Parameters<App['expectRoute']>[0]) {
   await app.expectRoute(to)
 }
 
-test('a name that a colleague has just given is replaced only after a question', async ({
+test('a group that a colleague has just renamed gets another name only after a question', async ({
   app,
   page,
   sandbox,
@@ -91,7 +91,11 @@ test('a group is made, renamed, pinned, given, filtered by and deleted', async (
   expect(groupsIn(sandbox.world).map((group) => group.name)).not.toContain('二线治疗')
 })
 
-test("a team's first group is made where it is given", async ({ app, screen, sandbox }) => {
+test("a team's first group can be created on the page where a patient's groups are chosen", async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   removeRows(groupsIn(sandbox.world), ({ teamId }) => teamId === TEAM.main)
   await app.open(`/pages/patient/manage/group/group?${SETTING}`, { storage })
   await expect(screen).toContainText('暂无分组')

@@ -134,7 +134,7 @@ test('bar and drawer show the same diseases, and a stored one applies after a re
   await expect(button(screen, '重置')).toBeHidden()
 })
 
-test('a group also finds those who have left, until it is taken back', async ({ app, screen }) => {
+test('a filter by group includes patients who have left the team', async ({ app, screen }) => {
   await app.open(TAB, { storage })
   const count = screen.getByText(/^共\d+名患者$/)
   const managed = await count.textContent()
@@ -354,7 +354,7 @@ test('a long list is as long on the return to it, and goes on without gaps', asy
   }).toPass({ intervals: [50] })
 })
 
-test('a page opened by its address over a patient can change other rows too', async ({
+test("a remark changed through a link also shows in the patient's row of the list", async ({
   app,
   screen,
   sandbox,

@@ -53,7 +53,7 @@ test('a changed remark, group and tag show on the page and in the list @main-roa
   for (const text of [REMARK, '术后随访', '外地患者']) await expect(row).toContainText(text)
 })
 
-test('after a chat with one patient, another one opened from the home page works on its own row', async ({
+test('a change of groups goes to the patient on the screen, not to the one of an earlier chat', async ({
   app,
   screen,
   sandbox,

@@ -243,7 +243,11 @@ test('the baseline is taken from the records, and recommendations are muted', as
   await expect(screen.getByText('推荐管理计划')).toBeHidden()
 })
 
-test('a baseline that the server does not name is named once it is set', async ({ app, page, sandbox }) => {
+test('the date of a baseline taken from the records is shown after it has been set', async ({
+  app,
+  page,
+  sandbox,
+}) => {
   const path = '/management-plan/patient/get-systime'
   sandbox.control('answerNext', { path, json: '{"success":true,"data":true}' })
   await openPlans(app, PATIENT.stomach)
@@ -282,7 +286,7 @@ test('an edited remark takes the place of the former one, also where the server 
   expect(remarks.map(({ remark }) => remark)).toEqual(['加查肾功能'])
 })
 
-test('a wrong year is asked about, and the date of a plan that is over can be corrected', async ({
+test('a baseline that would end the plan is set only after a question', async ({
   app,
   page,
   screen,
@@ -374,7 +378,7 @@ test("a patient's first plan loads on the way back from the recommended ones", a
   await expect(screen.getByText('暂时无法显示内容')).toBeHidden({ timeout: 100 })
 })
 
-test("a project's plan brings the tab up and is offered once", async ({ app, screen, sandbox }) => {
+test("a project's plan opens the tab “管理计划” and is offered once", async ({ app, screen, sandbox }) => {
   await openPlans(app, PATIENT.longName, { current: '' })
   await expect(app.page.getByText('该患者已加入肺癌真实世界研究，当前已有管理计划，是否切换？')).toBeVisible()
   await answer(app, '立即切换')
@@ -467,7 +471,7 @@ test("a project's plan is offered also to a doctor who looked elsewhere when it 
   await expect(screen.getByRole('button', { name: /肺癌真实世界研究访视计划/ })).toBeVisible()
 })
 
-test("what one patient's tags bring turns no other patient's page", async ({
+test("a project's tag given to one patient does not change the tab on another patient's page", async ({
   app,
   page,
   screen,

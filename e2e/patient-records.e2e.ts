@@ -51,7 +51,11 @@ test('every tab shows its records and opens them @main-road', async ({ app, scre
   await expect(panel).not.toContainText('肺腺癌')
 })
 
-test('a result is read whatever its laboratory words and lays out', async ({ app, screen, sandbox }) => {
+test('lab and gene results are shown, however the laboratory words and arranges them', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const result = (title: string, value: string, unit = '') => heading(title, measure('检查结果', value, unit))
   const sheet = (title: string, ...items: ParseNode[]) => draft('Inspect', 0, heading(title, ...items))
   const braf = (answer: string) => {
@@ -83,7 +87,7 @@ test('a result is read whatever its laboratory words and lays out', async ({ app
   }
 })
 
-test('whoever has more records than are loaded reads how many', async ({ app, screen, sandbox }) => {
+test('a tab says how many older records it does not show', async ({ app, screen, sandbox }) => {
   const diagnoses = Array.from({ length: 403 }, (_, days) => diagnosis(days, [['肺腺癌', '首次诊断']]))
   recordsIn(sandbox.world).push(...recordsOf(PATIENT.newcomer, diagnoses))
   await app.open(patientPage(PATIENT.newcomer), { storage })
@@ -263,7 +267,10 @@ test('a chart and its normal range that did not come can be asked for again', as
   await expect(screen.getByText('参考范围：3.5-9.5 ×10⁹/L')).toBeVisible()
 })
 
-test('whatever the counts promise is there, read or not', async ({ app, screen }) => {
+test('each tab shows as many records as its count says, including those not yet recognised', async ({
+  app,
+  screen,
+}) => {
   const panel = screen.getByRole('tabpanel')
   await app.open(patientPage(PATIENT.longName), { storage })
   // This patient has joined a project, so the page first turns to the plans.

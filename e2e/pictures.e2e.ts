@@ -143,7 +143,7 @@ test('a large photo is drawn as a small tile and goes out upright and smaller, a
   expect(fileAt(sandbox.world, same)?.type).toBe('image/png')
 })
 
-test('pages that were on their way when the app ended go on; what the phone has lost is chosen anew in its place, and a page taken out is not sent', async ({
+test('pages still uploading when the app ended go on, and lost ones can be chosen again', async ({
   app,
   page,
   screen,
@@ -199,7 +199,7 @@ test('pages that were on their way when the app ended go on; what the phone has 
   await expect.poll(() => heldFiles(page)).toEqual([])
 })
 
-test('a save goes on by itself after an upload broke off, and says elsewhere that it could not', async ({
+test('a save that waits for a broken upload says so on the page that is open by then', async ({
   app,
   page,
   screen,
@@ -404,7 +404,7 @@ test('a tap beside the ✕ of a small picture shows the picture', async ({ app, 
   await expect(screen.getByRole('dialog', { name: '图片预览' })).toContainText('1/2')
 })
 
-test('a photo that did not load comes once the line is back', async ({ app, page, screen }) => {
+test('a photo that failed to load shows once the network is back', async ({ app, page, screen }) => {
   const broken = screen.locator('img[data-broken]')
   await page.route('**/oss/**', (route) => route.abort())
   await app.open(`/pages/patient/recorddetail/detail?id=${LAB_SHEET.lungBlood}`)

@@ -371,7 +371,7 @@ test('patients are followed by visit status and removed', async ({ app, screen, 
   await app.expectRoute('pages/management-plan/detail')
 })
 
-test('of several runs only the ticked one goes, and the question names it by its baseline', async ({
+test('of several issued plans of one patient, only the ticked one is deleted', async ({
   app,
   page,
   screen,
@@ -401,7 +401,7 @@ test('of several runs only the ticked one goes, and the question names it by its
   expect(left).not.toContain(issuedPlanId(PLAN.targeted, PATIENT.longName))
 })
 
-test('what patients have run of a plan can be read when the team has deleted it', async ({
+test("a patient's finished plan can still be read after the team has deleted its own", async ({
   app,
   page,
   screen,

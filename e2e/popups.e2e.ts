@@ -23,7 +23,7 @@ const POPUPS: Record<string, [Route, ...(string | RegExp)[]]> = {
 }
 
 for (const [name, [route, ...buttons]] of Object.entries(POPUPS)) {
-  test(`${name} has no barrier`, async ({ app, page, screen, sandbox }) => {
+  test(`the accessibility check passes for ${name}`, async ({ app, page, screen, sandbox }) => {
     const { query, as, storage } = sampleOf(route, sandbox.world)
     await app.open(withQuery(`/${route}`, query ?? {}), { as, storage })
     for (const name of buttons) await screen.getByRole('button', { name, exact: true }).last().click()

@@ -191,7 +191,7 @@ test('a prescription whose picture does not come is reviewed by its lines', asyn
   await expect(button(screen, '通过并电子签名')).toBeEnabled()
 })
 
-test('a reviewer passes only what is on the screen: the sheet or its lines, and whose it is', async ({
+test("a prescription can be passed only once its drugs and the patient's name are shown", async ({
   app,
   page,
   screen,
@@ -259,7 +259,7 @@ test('only a real signature ends the inquiry', async ({ app, page, screen, sandb
   expect(messagesOf(sandbox.world, roomId(TEAM.personal, PATIENT.lung)).at(-1)?.msgType).toBe('InquiryEnd')
 })
 
-test('no inquiry ends over a prescription that has a next step, unless its doctor chooses that', async ({
+test('ending an inquiry asks first if its prescription is unfinished or unsigned', async ({
   app,
   page,
   screen,
@@ -387,7 +387,7 @@ test('whoever would end an inquiry is told of a message that did not reach the p
   await expect(page.getByRole('dialog')).not.toContainText('聊天消息')
 })
 
-test('what a question covers at once was not read, and is asked about before the inquiry ends', async ({
+test('a message that a dialog has covered at once is shown before the inquiry ends', async ({
   app,
   page,
   screen,
@@ -412,7 +412,7 @@ test('what a question covers at once was not read, and is asked about before the
   expect(sandbox.received('/trade/inquiry/end')).toEqual([])
 })
 
-test('a record begun on the order returns to it, reopened or signed', async ({ app, screen }) => {
+test('an outpatient record begun from an order leads back to that order', async ({ app, screen }) => {
   async function signRecord() {
     await button(screen, '填写病历').click()
     await field(screen, '现病史').fill('皮疹一周')
@@ -449,7 +449,11 @@ test('a refused prescription is written anew from the outpatient record, too', a
   await expect(button(screen, '重新提交')).toBeVisible()
 })
 
-test('a reopening leaves one copy of each page and submits nothing', async ({ app, screen, sandbox }) => {
+test('a prescription that the signing page sends back opens once, and is not submitted', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   test.slow()
   const reopening = { navigateBackDelta: 5555, redirectUrl: '/pages/inquiry/add-prescription' }
   await fillRecord(app, sandbox)
@@ -475,7 +479,7 @@ test('a reopening leaves one copy of each page and submits nothing', async ({ ap
   expect(sandbox.received('/prescription/submit')).toEqual([])
 })
 
-test("a prescription takes no other patient's diagnoses, and outlasts a failed face", async ({
+test("a prescription is kept after a failed face check, and takes no other patient's diagnoses", async ({
   app,
   screen,
   sandbox,
@@ -698,7 +702,7 @@ test('clinics go into the chat in the order of ticking, and a doctor by user id'
     )
 })
 
-test('what was written too late for its inquiry still stands under a name', async ({
+test("the prescription of an expired inquiry still shows its patient's name", async ({
   app,
   screen,
   sandbox,
@@ -711,7 +715,7 @@ test('what was written too late for its inquiry still stands under a name', asyn
   )
 })
 
-test('no drug is added before its routes have come', async ({ app, screen, sandbox }) => {
+test('no drug can be added before the ways to take it have loaded', async ({ app, screen, sandbox }) => {
   await app.open('/pages/user')
   // The fault lasts for many calls, because the page below may call the same path.
   sandbox.control('failNext', { path: '/category/list', times: 99, message: '服务繁忙' })

@@ -24,7 +24,7 @@ async function turn(screen: Locator, wheels: Record<number, string>) {
   for (const [place, text] of Object.entries(wheels)) await turnWheel(screen, Number(place), text)
 }
 
-test('a filed doctor signs, opens a room, is offered the bank account and finds it all again @main-road', async ({
+test('a doctor with 备案 signs the agreement, opens a consulting room and finds it all again @main-road', async ({
   app,
   page,
   screen,
@@ -95,7 +95,12 @@ test('a custom period needs a weekday, and the hours must not end before they be
   await expect(screen).toContainText('18时30分 至 20时15分')
 })
 
-test('days whose save got no answer are no colleague’s', async ({ app, page, screen, sandbox }) => {
+test('reception days whose reply was lost are not mistaken for a colleague’s change', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const days = { receptionPeriodType: 0, receptionPeriodDate: '[{"name":"周一","val":0}]' }
   Object.assign(followupSettingsIn(sandbox.world)[userOf(sandbox.world, 'doctor').id] ?? {}, days)
   await app.open(`${SETTINGS}?current=2`, { storage })
@@ -221,7 +226,7 @@ test('"保存并切换" saves the room and shows the next tab, whose agreement c
   await app.expectRoute('pages/medical/officeWeb')
 })
 
-test('an unfiled doctor is reminded on each return, and every tab saves on its way to the filing', async ({
+test('a doctor without 备案 is reminded of it, and each tab is saved on the way there', async ({
   app,
   page,
   screen,
@@ -249,11 +254,7 @@ test('an unfiled doctor is reminded on each return, and every tab saves on its w
   expect(await app.stored('isRecordComplete')).toBeUndefined()
 })
 
-test('what an ended app has left asks nothing before it shows, and is named until it is saved', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('the home lists unsent reception settings until they are saved', async ({ app, screen, sandbox }) => {
   await app.open(SETTINGS, { storage })
   await screen.getByLabel('诊室名称').fill('肺癌专病诊室')
   await app.restartDuring('/team/update', () => save(screen))

@@ -69,7 +69,7 @@ test('a message becomes a template, also for another team', async ({ app, page, 
   expect(saved.map(({ teamId }) => teamId)).toEqual([TEAM.main, expect.not.stringMatching(TEAM.main)])
 })
 
-test('what was written about one picture does not stand beside the next', async ({
+test('a draft template about one picture is not offered for the next picture', async ({
   app,
   screen,
   sandbox,
@@ -115,7 +115,7 @@ test('an edited template asks before it closes, and late replies touch nothing e
   await expect(screen.getByRole('article').filter({ hasText: '多喝水' })).toBeVisible()
 })
 
-test('a tag gives way to another one by the same doctor', async ({ app, screen, sandbox }) => {
+test('the tag of a template can be replaced by another', async ({ app, screen, sandbox }) => {
   rewritingIn(sandbox.world).rewrite = (reply, path) =>
     path === '/category/list'
       ? JSON.parse(JSON.stringify(reply).replaceAll('"name":', '"userId":"doctor","name":'))

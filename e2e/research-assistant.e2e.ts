@@ -85,7 +85,7 @@ test('script in an answer runs nothing', async ({ app, screen, sandbox }) => {
   await expect(screen.locator('script, [onerror], [href^=javascript]')).toHaveCount(0)
 })
 
-test('an answer keeps its signs, and says when it ended early', async ({ app, page, screen }) => {
+test('an answer keeps “<” and “>”, and says so if it broke off', async ({ app, page, screen }) => {
   const events = [
     { type: 'think', title: '深度思考', content: '先看ALT<ULN的人' },
     { type: 'text', content: '**入组：**ALT<ULN and AST>ULN，<b>P<a and b></b>，<ECOG>为0' },
@@ -122,7 +122,7 @@ test('an answer shows pictures of our own hosts, and asks no other host for anyt
   expect(asked.filter((address) => address.includes('localhost'))).toEqual([])
 })
 
-test('a session that fails to open gets no questions, and a broken stream frees the screen', async ({
+test('after a failure, the question is still in the field and can be sent again', async ({
   app,
   screen,
   sandbox,

@@ -64,7 +64,7 @@ for (let first = 0; first < routesWithPage.length; first += ROUTES_IN_A_TEST) {
     })
   }
 
-  test(`while the doctor walks on from ${routes[0]} and the routes after it`, async ({ app, sandbox }) => {
+  test(`leaving each page during a save: ${routes[0]} and the routes after it`, async ({ app, sandbox }) => {
     test.setTimeout(routes.length * 15_000)
     await leaveDuringSaves(app, sandbox, routes)
   })

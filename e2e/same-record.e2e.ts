@@ -710,7 +710,7 @@ test('a limit that a colleague has changed does not move to another indicator by
   expect(range()).toMatchObject({ minNormalValue: '0', maxNormalValue: '37' })
 })
 
-test('a save outlives the page’s own look for what is new', async ({ app, page, screen, sandbox }) => {
+test('a save is finished although the page refreshes meanwhile', async ({ app, page, screen, sandbox }) => {
   await app.open(`/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`)
   await screen.getByLabel('患者备注').fill('青霉素过敏')
   await interrupt(sandbox, '/team/patient/list', () => tap(screen, '保存'))
@@ -720,7 +720,12 @@ test('a save outlives the page’s own look for what is new', async ({ app, page
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)?.remark).toBe('青霉素过敏')
 })
 
-test('two add photos to the same part of an evaluation', async ({ app, page, screen, sandbox }) => {
+test('photos that two doctors add to the same part of an evaluation are all kept', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   const stored = () => requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest).evaluateImage
   await app.open(EVALUATION_EDITOR)
   const part = screen.getByRole('region', { name: '非靶病灶评估' })
@@ -734,11 +739,7 @@ test('two add photos to the same part of an evaluation', async ({ app, page, scr
   expect(numbersOf(sandbox, [pictures[1]?.imageUrl])).toEqual([1])
 })
 
-test('what was typed before the app ended goes over what a colleague has saved since', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('restored edits are laid over what a colleague has saved since', async ({ app, screen, sandbox }) => {
   const address = `/pages/patient/add-ae?patientId=${PATIENT.lung}&id=ae-lung-vomiting&editType=edit`
   await app.open(address)
   await choose(screen, '不良事件转归', '持续')
@@ -756,7 +757,7 @@ test('what was typed before the app ended goes over what a colleague has saved s
   })
 })
 
-test('a template is switched as it stands by now, whatever the screen still shows', async ({
+test('disabling a template keeps the text that a colleague has just changed', async ({
   app,
   screen,
   sandbox,
@@ -883,7 +884,7 @@ const TOGETHER: {
   },
 ]
 
-test.describe('what means something only together is not mixed from two phones', () => {
+test.describe('fields that belong together are not mixed from two phones', () => {
   for (const { name, there, here, question, saved } of TOGETHER)
     test(name, async ({ app, browser, page, screen, sandbox }) => {
       const event = () => requireRow(adverseEventsIn(sandbox.world), 'ae-lung-vomiting')

@@ -90,7 +90,7 @@ test('the calendar opens on today, holds its place for older months, and opens a
   await expectChatAt(app, '第1次随访')
 })
 
-test('a chat’s links open it at the message, and its pictures the viewer', async ({
+test('in the search of a chat, a link opens its message and a picture opens the viewer', async ({
   app,
   screen,
   sandbox,
@@ -160,7 +160,7 @@ test('a search stays with its own chat, whatever is searched above it', async ({
     .toEqual({ searchType: 'Picture', imChatRoomId: roomId(TEAM.main, PATIENT.lung) })
 })
 
-test('the months of a search by date stay whole once the line is back', async ({
+test('the search by date keeps its months after the network was lost', async ({
   app,
   page,
   screen,

@@ -177,7 +177,7 @@ test('a review counts for its own version, and can be given once', async ({ app,
   await expect(pass).toHaveCount(0)
 })
 
-test('what was signed waits for its doctor, who first reads what the patient wrote during the signature', async ({
+test('a signed prescription goes out only after the doctor has seen new messages of the patient', async ({
   app,
   page,
   screen,
@@ -218,7 +218,7 @@ test('what was signed waits for its doctor, who first reads what the patient wro
   await app.expectToast('处方已提交，等待药师审核')
 })
 
-test('a prescription that the end of its inquiry has overtaken is named until it was seen', async ({
+test('the home lists a prescription that was not submitted before its inquiry ended', async ({
   app,
   screen,
   sandbox,
@@ -242,7 +242,7 @@ test('a prescription that the end of its inquiry has overtaken is named until it
   expect(sandbox.received('/prescription/submit')).toHaveLength(1)
 })
 
-test('a signed sheet goes out by its doctor’s tap, whether it can still be changed or only be read', async ({
+test('a signed prescription can be submitted with a tap, also where it can only be read', async ({
   app,
   screen,
   sandbox,
@@ -262,7 +262,11 @@ test('a signed sheet goes out by its doctor’s tap, whether it can still be cha
   await app.expectToast('处方已提交，等待药师审核')
 })
 
-test('a half-written record comes before the signature that covers it', async ({ app, screen, sandbox }) => {
+test('unsaved changes of the outpatient record are shown before a signed prescription goes out', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const advice = field(screen, '治疗意见')
   await signUnheard(app, sandbox)
   await app.visit(`/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.refused}`)
@@ -287,7 +291,7 @@ test('a half-written record comes before the signature that covers it', async ({
   expect(sandbox.received('/prescription/submit')).toHaveLength(2)
 })
 
-test('a document that lies half written further down comes up, on whatever way', async ({
+test('a half-written document on a covered page is opened again instead of a new copy', async ({
   app,
   screen,
   sandbox,
@@ -395,7 +399,7 @@ test('an old refused prescription cannot reach a new inquiry', async ({ app, scr
   await expect(button(screen, '重新提交')).toHaveCount(0)
 })
 
-test('a prescription that names no order is signed, and submitted by a tap if that was not heard', async ({
+test('a signed prescription without an order can be submitted later with a tap', async ({
   app,
   screen,
   sandbox,
@@ -468,7 +472,7 @@ test('an inquiry whose end did not arrive is ended by a tap, without another sig
   expect(sandbox.received('/trade/updateDocAdvice')).toHaveLength(1)
 })
 
-test('a dose that is being corrected goes nowhere as it was signed, also over an ended app', async ({
+test('a signed prescription is not submitted while its dose is being corrected', async ({
   app,
   screen,
   sandbox,
@@ -499,7 +503,7 @@ test('a dose that is being corrected goes nowhere as it was signed, also over an
   ])
 })
 
-test('whoever looked at what is signed, or gave up its correction, has changed nothing', async ({
+test('giving up a correction leaves the signed prescription ready to be submitted', async ({
   app,
   screen,
   sandbox,
@@ -518,7 +522,7 @@ test('whoever looked at what is signed, or gave up its correction, has changed n
   expect(written(sandbox).at(-1)).toMatchObject({ status: 'Submit', items: [{ drugSingleDose: 4 }] })
 })
 
-test('a review that was not heard goes out by a tap, and is given anew after the next start', async ({
+test('a review whose submission failed can be sent with a tap until the app is restarted', async ({
   app,
   screen,
   sandbox,
@@ -582,7 +586,7 @@ test('a version that another phone has written takes the place of what was signe
   expect(sandbox.received('/prescription/submit')).toHaveLength(1)
 })
 
-test('a record that lay there to be signed ends no inquiry for which another phone has prescribed since', async ({
+test('a signature does not end an inquiry if another phone has prescribed meanwhile', async ({
   app,
   screen,
   sandbox,

@@ -122,7 +122,7 @@ for (const [name, { address, first, tapped, done }] of Object.entries(CASES))
     }
   })
 
-test('what a late reply has drawn under the finger takes a tap once it can have been seen', async ({
+test('a button that a slow reply has just drawn ignores a tap for a moment', async ({
   app,
   page,
   screen,

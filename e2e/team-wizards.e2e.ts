@@ -101,7 +101,7 @@ test('a paid care group is created through the wizard and shows all of it again 
   await expectEverything()
 })
 
-test('what the last step finds wrong in another is shown there', async ({ app, screen }) => {
+test('saving in the last step leads back to the step with the wrong entry', async ({ app, screen }) => {
   await app.open(`/pages/team/create-team?teamId=${TEAM.paid}&step=2`)
   await screen.getByLabel('回复时效').fill('1-2')
   await goToStep(app, '收费情况')
@@ -119,7 +119,7 @@ test('a doctor has one paid team, however late the others are known', async ({ a
   await expect(screen.getByLabel('收费价格')).toBeHidden()
 })
 
-test('a right taken from a member is refused to that member', async ({ app, screen, sandbox }) => {
+test('a member who has lost the right can no longer edit the team', async ({ app, screen, sandbox }) => {
   memberOf(sandbox.world, TEAM.main, 'member')?.permissions.push('UpdateTeamUser')
   await app.open('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '成员设置')
@@ -264,7 +264,7 @@ test('an introduction that was written at length elsewhere stops no step until i
   await app.expectToast(/团队简介超出\d+个字/)
 })
 
-test('nor does a long welcome message', async ({ app, sandbox }) => {
+test('a stored welcome message that is too long for the wizard stops no step', async ({ app, sandbox }) => {
   // Its own page allows three times as many characters as the wizard.
   const message = '夜间如有发热或出血，请立即到急诊。'.repeat(8)
   requireRow(teamsIn(sandbox.world), TEAM.main).welcomeConfigObj = { message, pictureUrls: [] }
@@ -336,7 +336,7 @@ test('an MDT clinic gets an amount and reception times, and a conflict is refuse
   ])
 })
 
-test('a reception time whose save got no answer is no colleague’s', async ({
+test('a reception time whose reply was lost is not mistaken for a colleague’s change', async ({
   app,
   page,
   screen,
@@ -477,11 +477,7 @@ test('a late save leaves alone what was changed meanwhile, in this team and in a
   await app.expectRoute('pages/team/create-team')
 })
 
-test('whoever saves before the step has loaded is done with it all the same', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('a team can be saved before its last step has loaded', async ({ app, screen, sandbox }) => {
   await app.open('/pages/team/list')
   await openTeam(app, '肿瘤全程管理组', '团队管理')
   await screen.getByLabel('团队简介').fill('每周三随访')
@@ -641,14 +637,20 @@ test('outside a wizard the member pages save at once', async ({ app, screen, san
   await screen.getByRole('radio', { name: '选择特定成员担任主管医生' }).click()
   await screen.getByRole('checkbox', { name: '苏婉清' }).click()
   await tap(screen, '保存')
-  await expect(app.page.getByRole('dialog')).toContainText(/^即将变更.*是否修改所有患者的主管医生？若仅对后续/)
+  await expect(app.page.getByRole('dialog')).toContainText(
+    /^即将变更.*是否修改所有患者的主管医生？若仅对后续/,
+  )
   await tap(screen, '变更团队内所有患者的主管医生')
   await app.expectToast('保存成功')
   const patients = teamPatientsIn(sandbox.world).filter(({ teamId }) => teamId === TEAM.main)
   expect(new Set(patients.flatMap((row) => row.supervisorUserIds))).toEqual(new Set(['member']))
 })
 
-test('back leaves a page that a save under way would keep open', async ({ app, screen, sandbox }) => {
+test('back during the save of rights closes the page as soon as they are saved', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const path = '/team/user/permissions/update'
   await app.open('/pages/team/user-list', { storage: { teamId: TEAM.main } })
   await openOnTop(

@@ -125,7 +125,7 @@ test('a to-do that a colleague has seen to meanwhile leaves the list', async ({ 
   await expect(screen.getByRole('tab', { name: '疗效评价(24)' })).toBeVisible()
 })
 
-test('a data check reminds of one module at once, and asks which of several', async ({
+test('a reminder after a data check asks which records are meant if several are missing', async ({
   app,
   screen,
   sandbox,
@@ -274,7 +274,7 @@ test("a case carries its project's tag once it is enrolled", async ({ app, scree
   expect(teamPatientOf(world, teamId, patientId)?.groupIds).toContain(groupId('study', teamId))
 })
 
-test("nobody waits for a patient who has the project's tag or has died, but their messages stay", async ({
+test("the home counts no to-dos for patients who have died or carry the project's tag", async ({
   app,
   screen,
   sandbox,

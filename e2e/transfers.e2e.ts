@@ -106,7 +106,7 @@ test("a check-in is refused from the patient's page, whose bar then goes", async
   await expect(screen.getByText('暂无报到患者或全部审核完成')).toBeVisible()
 })
 
-test('whoever is taken in from the own page goes on there, in the team that was chosen', async ({
+test("a check-in accepted on the patient's page leaves that page open, in the patient's new team", async ({
   app,
   screen,
   sandbox,
@@ -195,7 +195,7 @@ test('a doctor transfers two patients; the receiver passes one and refuses one; 
   await expect(rowOf(screen, refused)).toContainText('拒绝原因：病情不在本组范围')
 })
 
-test('a patient with a follow-up package is left behind', async ({ app, screen, sandbox }) => {
+test('a patient with a follow-up package cannot be transferred', async ({ app, screen, sandbox }) => {
   await app.open('/pages/contact', {
     storage: leaving(sandbox.world, TEAM.main, PATIENT.lung, PATIENT.stomach),
   })
@@ -440,7 +440,12 @@ test('a request beyond the first page is found, though the waiting count fails',
   expect(await app.stored('openMoreId')).toBeUndefined()
 })
 
-test('waiting requests do not take the list from under a hand', async ({ app, page, screen, sandbox }) => {
+test('requests that load late do not change the tab that the doctor has chosen', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
   await interrupt(sandbox, '/team/patient/transfer/non-checked', () => app.open(REQUESTS))
   await screen.getByText(/^共转出患者/).click()
   sandbox.control('release', {})

@@ -119,7 +119,7 @@ for (const isElsewhere of [false, true])
 
 const CLINIC = `/pages/team/create-team-mdt?teamId=${TEAM.mdtJoined}&step=3`
 
-test.describe('whoever corrects what arrived unanswered is not asked about it', () => {
+test.describe('a correction after a lost reply is saved without a question', () => {
   for (const [form, as, address, label, written, read, done] of [
     [
       'team settings',
@@ -153,7 +153,7 @@ test.describe('whoever corrects what arrived unanswered is not asked about it', 
     })
 })
 
-test('whoever asks a colleague’s patient reads who hears the answer, and can hear it too', async ({
+test('a doctor who writes to a colleague’s patient reads who is notified of the answer', async ({
   app,
   browser,
   screen,
@@ -191,7 +191,7 @@ test('whoever asks a colleague’s patient reads who hears the answer, and can h
   await expect(screen.getByRole('button', { name: '患者范围：全部' })).toBeVisible()
 })
 
-test('whoever takes in a patient reads whom he will write to', async ({
+test('whoever admits a patient reads who will supervise him', async ({
   app,
   browser,
   page,

@@ -39,7 +39,7 @@ test('a message is sent with the word that the keyboard still underlines', async
   )
 })
 
-test('a text that arrives breaks off no word that is being composed behind it', async ({
+test('sending a message does not interrupt the next word that is being composed', async ({
   app,
   page,
   screen,
@@ -81,7 +81,7 @@ const EDITORS = [
   'pages/order/diagnosticReport',
 ] as const
 
-test('an underlined word alone is an edit, and back asks about it', async ({
+test('back asks about unsaved text although its only word is still being composed', async ({
   app,
   page,
   screen,
@@ -165,7 +165,7 @@ test('an article keeps the word that is still being composed', async ({ app, pag
   expect(sandbox.received('/article/add')[0]?.model.content).toBe('<p>每周换药PICC</p>')
 })
 
-test('a dose is the number that a person reads, or is refused by name', async ({
+test('a dose that is no plain number is refused, and never turned into another one', async ({
   app,
   page,
   screen,

@@ -133,7 +133,7 @@ for (const [what, fault] of [
   ['the server refuses', 'failNext'],
   ['never reaches the server', 'holdNext'],
 ] as const) {
-  test(`what ${what} before the app ends is still unread in its next run`, async ({ app, sandbox }) => {
+  test(`a count of unread messages that ${what} is sent again after a restart`, async ({ app, sandbox }) => {
     patientWrites(sandbox, ...SIX)
     sandbox.control(fault, { path: '/im/chat-room/updateUnread' })
     await openChat(app, sandbox, { patient: ROOM.patientId })
@@ -229,7 +229,7 @@ test('what comes just as the doctor goes back stays unread', async ({ app, scree
   expect(unread(sandbox)).toBeUndefined()
 })
 
-test('what came while the line was gone is unread, though the chat has closed by the time it is back', async ({
+test('a message missed while disconnected is unread, though the chat is closed by then', async ({
   app,
   page,
   sandbox,
@@ -249,7 +249,7 @@ for (const [how, leave] of [
   ['minutes later', (app) => app.back().then(() => app.page.clock.fastForward('05:00'))],
   ['for the app’s next run', (app) => setHidden(app.page, true).then(() => endApp(app.page))],
 ] as [string, (app: App) => Promise<unknown>][]) {
-  test(`what came while the line was gone is unread, though that is back only ${how}`, async ({
+  test(`a message missed while offline is unread, though the network is back only ${how}`, async ({
     app,
     page,
     sandbox,
@@ -267,11 +267,7 @@ for (const [how, leave] of [
   })
 }
 
-test('what came while the line carried nothing is unread, though the phone knew of no fault', async ({
-  app,
-  page,
-  sandbox,
-}) => {
+test('a message missed during an unnoticed network failure is unread', async ({ app, page, sandbox }) => {
   await page.clock.install()
   await watchChat(app, sandbox)
   sandbox.control('silenceSocket', {})
@@ -290,7 +286,7 @@ test('what came while the line carried nothing is unread, though the phone knew 
   }).toPass()
 })
 
-test('what came between two lines shows also if more came before the doctor was back in the chat', async ({
+test('a message missed between two connections shows in the chat, though others came after it', async ({
   app,
   page,
   sandbox,
@@ -309,7 +305,7 @@ test('what came between two lines shows also if more came before the doctor was 
   await expect(log.getByText(/^(吐血|站不起来)了$/)).toHaveText(['吐血了', '站不起来了'])
 })
 
-test('what came between two lines after a chat had closed stays unread, whatever comes after it', async ({
+test('a message missed between two connections stays unread, though others come after it', async ({
   app,
   sandbox,
 }) => {
@@ -325,7 +321,7 @@ test('what came between two lines after a chat had closed stays unread, whatever
   expect(unread(sandbox)).toBe('吐血了 +1')
 })
 
-test('the next run of an app that ended without a line has nothing read that comes meanwhile', async ({
+test('after a restart, new messages stay unread in a chat that was open when the app ended', async ({
   app,
   page,
   sandbox,
@@ -366,7 +362,7 @@ test('what comes into a chat whose messages did not load is unread', async ({
   await expect.poll(() => unread(sandbox)).toBe('喘不上气 +1')
 })
 
-test('a chat whose reading the server refused has nothing read that comes after it has closed', async ({
+test('a refused read receipt is not sent again for messages that came after the chat was closed', async ({
   app,
   page,
   sandbox,
@@ -388,7 +384,7 @@ test('a chat whose reading the server refused has nothing read that comes after 
   expect(unread(sandbox)).toBe('吐血了 +0')
 })
 
-test('what comes into a chat that was opened over another one, and left for that, stays unread', async ({
+test('a message stays unread in a chat that the doctor has left for the chat below it', async ({
   app,
   sandbox,
 }) => {
@@ -402,7 +398,11 @@ test('what comes into a chat that was opened over another one, and left for that
   expect(unread(sandbox)).toBe('吐血了 +0')
 })
 
-test('two dozen texts are read from the pill down to the end', async ({ app, screen, sandbox }) => {
+test('“查看未读消息” leads to the first of 24 unread texts, and scrolling down reads them all', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   patientWrites(sandbox, ...Array.from({ length: 24 }, (_, index) => `留言${index + 1}。`))
   const log = await openChat(app, sandbox, { patient: ROOM.patientId })
   const pill = screen.getByRole('button', { name: '查看未读消息' })
@@ -489,11 +489,7 @@ test('of ten messages that came while the chat lay below, the first is still ask
   await expect(pill).toBeHidden()
 })
 
-test("a colleague's note is unread until it was seen; among doctors, all is read that stands above a seen message", async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test("a colleague's note stays unread until it has been on the screen", async ({ app, screen, sandbox }) => {
   const note = { msgType: 'Transfer', content: '@林知远 先别告诉他' } as const
   postMessage(sandbox.world, ROOM, { ...note, from: 'member', receiveUserList: [{ name: '林知远' }] })
   for (let count = 1; count <= 12; count++) colleagueWrites(sandbox, `记录${count}`)

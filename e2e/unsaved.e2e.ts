@@ -20,7 +20,7 @@ const RECORD = `/pages/inquiry/finish-inquiry?tradeId=${INQUIRY.ready}`
 const PLAN_PAGE = `/pages/management-plan/edit?id=${PLAN.unused}`
 const RESTORED = /已恢复\d+月\d+日未保存的内容/
 
-test('an outpatient record outlives a reload and a restart, but neither its giving up nor its doctor', async ({
+test('an unsaved outpatient record is kept over a restart, but not for another doctor', async ({
   app,
   page,
   screen,
@@ -282,10 +282,7 @@ test('what is chosen or written for one team is not offered to another', async (
   await expect(planName).toHaveValue('肺癌术后')
 })
 
-test('what was written for one patient waits for him, though another’s page has the same name for it', async ({
-  app,
-  screen,
-}) => {
+test('an unsaved remark is restored only for its own patient', async ({ app, screen }) => {
   const address = `/pages/patient/remark?patientId=${PATIENT.lung}&teamId=${TEAM.main}&isPermission=true`
   const key = `form-${address}` as const
   const remark = screen.getByRole('textbox', { name: '患者备注' })
@@ -393,7 +390,7 @@ test('what is unsaved outlives an app that ends while the same form lies open ab
   await expect(remark).toHaveValue('头孢过敏')
 })
 
-test('a text that may be kept outlives an app that ends after the same form was left empty above it', async ({
+test('unsent feedback is kept if the form was opened and left empty a second time', async ({
   app,
   screen,
 }) => {
@@ -410,7 +407,7 @@ test('a text that may be kept outlives an app that ends after the same form was 
   await expect(field).toHaveValue('图表打不开')
 })
 
-test('a kept text is of the day on which it was last written', async ({ app, screen, page }) => {
+test('a restored draft shows the day on which it was last changed', async ({ app, screen, page }) => {
   const announcement = '/pages/patient/message/components/notice'
   const visitOn = async (day: string) => {
     await page.clock.setSystemTime(`${day}T02:00:00Z`)

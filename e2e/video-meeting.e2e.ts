@@ -120,7 +120,7 @@ test('a device that has broken down does not keep its doctor out on another', as
   await expect.poll(() => devicesIn(sandbox.world).map(({ platform }) => platform)).toEqual(['ios'])
 })
 
-test('the background frees the devices; back in front, all is as it was', async ({
+test('in the background the camera and microphone are off, and on again afterwards', async ({
   app,
   anotherPhone,
   sandbox,
@@ -182,7 +182,7 @@ test('whoever has to sign in again is neither seen nor heard meanwhile', async (
   for (const room of [su, chen]) await expectLive(room.tile('林知远'))
 })
 
-test('a quick return and a lost connection both end in the meeting', async ({
+test('a doctor is back in the meeting after a short absence or a lost connection', async ({
   app,
   anotherPhone,
   sandbox,
@@ -328,7 +328,7 @@ test('whoever joins without an answer has accepted, and sees the files afterward
   await expect(app.screen.getByText('暂无系统生成文件')).toBeVisible()
 })
 
-test('nobody is locked in at the door', async ({ app, sandbox }) => {
+test('a doctor who cannot enter a meeting can go back', async ({ app, sandbox }) => {
   const lin = await openRoom(app, 'doctor', MEETING.finished)
   await expect(lin.screen.getByRole('dialog')).toContainText('该会议已结束')
   await lin.button('知道了').click()

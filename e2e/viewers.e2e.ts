@@ -107,12 +107,7 @@ test("a link in a patient's message opens inside only if it leads to a page of o
   await expect(embedded(screen).getByText('已跳转')).toBeVisible()
 })
 
-test("a stranger's page never stands in a frame: not by a link to the app, nor by a link in a page of our own", async ({
-  app,
-  page,
-  screen,
-  sandbox,
-}) => {
+test('a foreign web page is never shown inside the app', async ({ app, page, screen, sandbox }) => {
   const stranger = `${elsewhere(sandbox.url)}/view/custom.html?iscustom=1`
   await app.open(webPage(stranger))
   await expect(screen.locator('iframe')).toHaveCount(0)

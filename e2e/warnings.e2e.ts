@@ -36,7 +36,9 @@ test('a warning is set for several patients, and deleted @main-road', async ({ a
   await expect(screen.getByRole('article')).toHaveCount(2)
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '删除' }).click()
-  await expect(page.getByRole('dialog')).toContainText('以下患者都将不再使用：林半夏（58岁）、杜远志（63岁）、石决明（67岁）')
+  await expect(page.getByRole('dialog')).toContainText(
+    '以下患者都将不再使用：林半夏（58岁）、杜远志（63岁）、石决明（67岁）',
+  )
   await answer(app, '确定')
   await expect(screen.getByRole('button', { name: '自定义范围' })).toHaveCount(2)
 })
@@ -106,7 +108,7 @@ for (const [what, limit, way] of [
     expect(sandbox.received(path)).toHaveLength(2)
   })
 
-test('a synced patient who has a limit of that indicator by now gets no second one', async ({
+test('a patient who already has a warning for the indicator gets no second one', async ({
   app,
   screen,
   sandbox,

@@ -79,7 +79,7 @@ test('“全选” reaches everybody, also if a row of the first page leaves mea
   expect(receivers(sandbox, '停诊')).toEqual(living)
 })
 
-test('the filter of the tab goes along, in sight, and is named as long as it holds for all', async ({
+test('a batch message names the filter by which its patients were chosen', async ({
   app,
   screen,
   sandbox,
@@ -118,7 +118,7 @@ test('the filter of the tab goes along, in sight, and is named as long as it hol
   expect(receivers(sandbox, '台风停诊')).toEqual([...meant, '林半夏'].sort())
 })
 
-test('whoever looks at the dead puts only them into a group, and can write to none', async ({
+test('patients who have died can be put into a group, but get no batch message', async ({
   app,
   screen,
   sandbox,

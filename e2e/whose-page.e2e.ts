@@ -53,11 +53,7 @@ test('symptoms can be answered in the present team after a look at the former on
   await expect(button(screen, '确认发送')).toBeVisible()
 })
 
-test('what is picked for a patient is picked under their name, which gives way to sex and age', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('a picker shows for which patient something is picked', async ({ app, screen, sandbox }) => {
   const bar = screen.getByRole('banner')
   await openChat(app, sandbox, { patient: PATIENT.longName })
   await expect(bar).toContainText('女｜51岁')

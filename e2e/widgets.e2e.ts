@@ -32,7 +32,7 @@ test('the team filter brings the rights of the picked team with it', async ({ ap
   await app.expectRoute('pages/patient/list')
 })
 
-test('reading a chat lowers the badge, and the last audit puts out the dot', async ({
+test('the badge counts unread messages, and the dot shows waiting check-ins', async ({
   app,
   screen,
   sandbox,

@@ -49,7 +49,7 @@ test('each tap turns a page', async ({ app, page, screen }) => {
   await expect(screen.locator('.poster').nth(3)).not.toHaveAttribute('inert')
 })
 
-test('a host that asks for no header is offered the upgrade in place of sharing', async ({
+test('the report in an older app offers an upgrade instead of sharing', async ({
   app,
   page,
   screen,

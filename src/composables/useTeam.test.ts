@@ -75,7 +75,7 @@ test('a role that did not come is asked for again, and is never "no right"', asy
   expect([team.may('updateTeam'), team.may('IntoTask')]).toEqual([true, false])
 })
 
-test('a refusal goes by a fresh answer of the team that is written to', async () => {
+test('a right is refused only after a fresh look at the team in question', async () => {
   const [here, there] = [teamOn(pageOf(undefined, 'here')), teamOn(pageOf(undefined, 'there'))]
   answer({ success: true, data: member(['IntoTask']) })
   expect(await here.require('IntoTask')).toBe(true)

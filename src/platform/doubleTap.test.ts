@@ -46,14 +46,14 @@ const removeFirst = () => document.querySelector('li')?.remove()
 test.each([
   ['after a second', [200, 300], 500],
   ['for whoever taps on and on', [300, 300, 300, 300], 300],
-])('nothing hears of a tap on the row that has moved up: it counts %s', (_, dropped, counted) => {
+])('a tap on a row that has just moved up is ignored: it counts %s', (_, dropped, counted) => {
   start(row('陈景行') + row('江望舒'))
   removeFirst()
   for (const after of dropped) expect(tap(buttonOf(), { after })).toBe(0)
   expect(tap(buttonOf(), { after: counted })).toBe(FINGER.length)
 })
 
-test('what comes late takes a tap once it has stood there for a moment', () => {
+test('a button that has just appeared takes a tap only after a moment', () => {
   start(row('陈景行') + row('江望舒'))
   vi.advanceTimersByTime(3000)
   removeFirst()
@@ -97,7 +97,7 @@ test('a tap elsewhere counts, and so does a key, and one beside the first where 
   expect(tap(buttonOf(1), { after: 500 })).toBe(FINGER.length)
 })
 
-test('a letter ends it, a tick does not, and the way back is the same on every page', () => {
+test('typing ends the pause for taps, and “返回” has none on any page', () => {
   const late = { after: 500 }
   for (const [Typed, count] of [
     [InputEvent, FINGER.length],

@@ -30,7 +30,7 @@ await startNavigation({
   pending: {},
 })
 
-test("the guard's detour takes the place of the change that it drops", () => {
+test('a redirect by the guard replaces the change of page that it refuses', () => {
   expect(relaunch('/forbidden')).toBe(false)
   expect(routes()).toEqual(['tab/home'])
 })

@@ -81,7 +81,7 @@ test.each([
   ['Doctor', 1],
   ['Nurse', 0],
 ] as const)(
-  "of the platform's new choice of chats, a %s takes the patients %i",
+  "a %s adopts the platform's new filter of chats with the patient range %i",
   async (role, patientRange) => {
     useStore().SET_USERINFO({ id: 'a', physician: { role } })
     const imListRangeConfig = { imRange: 0, patientRange: 1, version: 3 }

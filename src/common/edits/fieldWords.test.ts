@@ -14,7 +14,7 @@ test.each<[unknown, string]>([
   [undefined, ''],
 ])('%j reads "%s"', (value, text) => expect(inWords(value)).toBe(text))
 
-test('of two long texts, what differs stands in full', () => {
+test('two long texts are shortened around the part in which they differ', () => {
   const [begin, end] = ['始'.repeat(50), '终'.repeat(50)]
   const short = [`…${'始'.repeat(20)}`, `${'终'.repeat(20)}…`] as const
   expect(withoutShared(`${begin}青霉素过敏${end}`, begin + end)).toEqual([
@@ -24,7 +24,7 @@ test('of two long texts, what differs stands in full', () => {
   expect(withoutShared('青霉素过敏', '青霉素')).toEqual(['青霉素过敏', '青霉素'])
 })
 
-test('fields of one name stand together', () => {
+test('fields with the same label are shown as one', () => {
   const words = {
     names: { count: '间隔', unit: '间隔' },
     texts: { unit: (code: string) => ({ Week: '周' })[code] ?? '天' },

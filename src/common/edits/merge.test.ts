@@ -148,13 +148,13 @@ test.each<[string, object, object, object, string[]]>([
     [],
   ],
   [
-    'what it is of',
+    'its indicator',
     { of: 'b', min: 2, max: 8 },
     { of: 'a', min: 2, max: 9 },
     { of: 'b', min: 2, max: 8 },
     ['max'],
   ],
-])('a limit that somebody changes elsewhere meets %s', (_, edited, now, value, conflicts) => {
+])('a limit that was changed elsewhere is merged with a change of %s', (_, edited, now, value, conflicts) => {
   const options = { mergeTogether: [['of', 'min', 'max']], mergeSubject: 'of' }
   expect(merge({ of: 'a', min: 2, max: 8 }, edited, now, options)).toEqual({ value, conflicts })
 })

@@ -50,7 +50,7 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
   ['what arrived without an answer is saved', 'edit b1, send, load b1', 'b1'],
   ['… and may be corrected unasked', 'edit b1, send, edit c1, load b1', 'c1', ['drug']],
   ['… or taken back', 'edit b1, send, edit a1, load b1', 'a1', ['drug']],
-  ['… also after the app has ended', 'edit b1, send, edit a1, restart, load b1', 'a1', ['drug']],
+  ['… or taken back after the app has ended', 'edit b1, send, edit a1, restart, load b1', 'a1', ['drug']],
   ['an emptied field stays empty over an ended app', 'edit -1, restart, load a2', '-2', ['drug']],
 ])('%s', (_, steps, shown, edited = [], asked = []) => {
   const versions = `load a1, ${steps}`.split(', ').reduce(
@@ -65,7 +65,7 @@ test.each<[string, steps: string, shown: string, edited?: string[], asked?: stri
   expect(openConflicts(versions).map(({ path }) => path)).toEqual(asked)
 })
 
-test('a part of a field is disputed by itself', () => {
+test('a conflict is found in one part of a field, not in the whole field', () => {
   const [before, now] = [{ team: { name: 'a', price: 1 } }, { team: { name: 'b', price: 3 } }]
   const edited = { base: before, shown: { team: { name: 'a', price: 2 } } }
   const versions = mergeStored(edited, now, { mergeByPart: ['team'] })

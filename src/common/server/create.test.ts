@@ -160,7 +160,7 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
       'is new',
     ],
   ),
-])('what may be there already: %s', async (_, given, steps, end) => {
+])('sending a record that may already be on the server: %s', async (_, given, steps, end) => {
   for (const thing of given.lost ?? [LOST]) await lose(thing)
   rows = given.rows === undefined ? [] : (given.rows ?? undefined)
   fate = given.fate ?? 'arrives'
@@ -168,7 +168,7 @@ test.each<[what: string, given: Case, steps: string[], end: string]>([
   expect([await enter(given.entered ?? LOST, given.listing), ...log]).toEqual([end, ...steps])
 })
 
-test('what comes next from a page whose lost record was found is another one', async () => {
+test('after a lost record was found, the next one from the same page is sent as a new one', async () => {
   await lose(LOST)
   rows = [THERE]
   expect(await enter(LOST)).toBe('is 1')
@@ -225,7 +225,7 @@ test('a message is known again by its pictures, whatever they are called on this
   expect(log).toEqual([REPEATED])
 })
 
-test('those to whom a message has not gone once more may still have got it', async () => {
+test('repeating a message to some receivers leaves open whether the others have got it', async () => {
   fate = 'gets lost'
   await tell('复诊', '陈', '林')
   fate = 'arrives'

@@ -30,6 +30,6 @@ test.each<[Partial<UserInfo>, boolean]>([
   [{ extData: '{broken' }, false],
   [{ extData: { trial_modules: ['orvena'] }, role: 'Nurse' }, false],
   [{ extData: { trial_modules: ['orvena'] }, physician: {} }, false],
-])('Orvena for %j: %s', (user, expected) => {
+])('the user %j may use Orvena: %s (%#)', (user, expected) => {
   expect(mayUseOrvena({ role: 'Doctor', physician: certified, ...user })).toBe(expected)
 })

@@ -3,7 +3,7 @@ import { storage } from '@/common/storage'
 import { categoryFilter, isBlankBody, unpick } from './article'
 import { openingChoice } from './news/columns'
 
-test('"未分类" travels beside the categories', () => {
+test('“未分类” is sent in a field of its own, not as a category', () => {
   expect([[], ['a'], ['noCategoryStr']].map(categoryFilter)).toEqual([
     {},
     { categoryIds: ['a'] },
@@ -19,7 +19,7 @@ test('a body of blank lines is empty, a picture alone is not', () => {
   ])
 })
 
-test('an excluded copy leaves both picks, and its original stays', () => {
+test('after “取消收录”, the copy of an article is no longer picked, but its original still is', () => {
   storage.set('patientEducation', [{ id: 'copy', refId: 'public' }, { id: 'public' }])
   storage.set('patientEducation_mass', [{ id: 'copy', refId: 'public' }, { id: 'public' }])
   unpick(({ refId }) => refId === 'public')

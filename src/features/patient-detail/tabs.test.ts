@@ -24,7 +24,7 @@ test('a count of zero is not shown, and gene tests count as biomarkers', () => {
   expect(names.join(' ')).toBe('病程轴 诊断(3) 检查 基因检测(2) 治疗 疗效评价 原始病历图片(5)')
 })
 
-test('scales, plans and survival records alone make no case', () => {
+test('a patient with only scales, plans or survival records has no data for a case file', () => {
   expect(hasCaseData({ scaleCount: 1, managementPlanCount: 1, deathCertificateCount: 1 })).toBe(false)
   expect(hasCaseData({ aeRecordCount: 1 })).toBe(true)
 })

@@ -43,7 +43,7 @@ test.each([
     '丙已离开团队',
   ],
   ['one is left out', [first, second, last], { unlisted: '已有预警' }, [first, second, last], '丙已有预警'],
-] as const)('who was chosen, when %s', async (_, list, conditions, left, notice) => {
+] as const)('the list of chosen patients, when %s', async (_, list, conditions, left, notice) => {
   toast.value = undefined
   vi.mocked(request).mockResolvedValue({ success: true, list } as never)
   const keep = vi.fn()
@@ -52,7 +52,7 @@ test.each([
   expect(toast.value).toEqual(notice && { text: `${notice}，已从名单中移除`, success: false })
 })
 
-test('nothing goes out to anybody of whom the server does not tell', async () => {
+test('nothing is sent to patients whose state cannot be read', async () => {
   vi.mocked(request).mockResolvedValue({ success: false } as never)
   expect(await areStillActive(chosen, vi.fn())).toBe(false)
   expect(await isStillActive('甲', 'team')).toBe(false)

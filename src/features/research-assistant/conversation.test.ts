@@ -25,7 +25,7 @@ test.each<[number, AiStreamEvent[], number]>([
   expect(warnings(merged(events))).toBe(expected)
 })
 
-test('what is no event changes nothing', () => {
+test('a broken piece of a stream changes nothing in the answer', () => {
   const answer = merged([{ type: 'text', content: '甲' }, '{"type":', { type: 'text' }])
   expect(answer).toEqual({ contentHistory: '甲', loadingType: 'text' })
 })

@@ -27,6 +27,6 @@ test.each([
   expect(gradeLink([route, { type: 'remote-inbound-rtp', fractionLost }])).toBe(quality)
 })
 
-test("one member's bad line is not our network", () => {
+test("one member's bad connection is not reported as a bad network", () => {
   expect(bestOf(['veryBad', 'undetermined', 'good'])).toBe('good')
 })

@@ -31,7 +31,7 @@ it.each([
     '/pages/patient/add-ae?patientId=p1&editType=add',
   ],
   [urls.goGpt({ address: 'https://a.example' }), undefined],
-])('builds %s', (built, expected) => expect(built).toBe(expected))
+])('builds the address %s (%#)', (built, expected) => expect(built).toBe(expected))
 
 it('gives no adverse-event address without a patient', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()

@@ -143,7 +143,7 @@ test.each<[string, Partial<Trade> | undefined, ImMessage['trade'], boolean]>([
   )
 })
 
-test('the history knows fewer kinds than the chat', () => {
+test('the chat history shows fewer kinds of messages than the chat', () => {
   expect(draw({ msgType: 'PatientRead' }).text()).toBe('')
   expect(draw({ msgType: 'IndicatorsEarlyWarning' }).text()).toBe('[该消息暂不支持]')
   expect(draw({ msgType: 'InquiryMpCancel' }).text()).toBe('本次问诊已取消')

@@ -61,7 +61,7 @@ const tapResend = (index: number) => {
   return unsent && resend(unsent)
 }
 
-test('without an answer all wait in order, and the next tap or moment sends them', async () => {
+test('messages after a lost reply wait in order, and go out with the next one', async () => {
   taking = { 甲: 'lost' }
   expect(await Promise.all([say('甲'), say('乙')])).toEqual([false, false])
   expect(left()).toEqual(['甲 lost', '乙 lost'])
@@ -92,7 +92,7 @@ test('what stands behind a held message waits with it, and what is tapped later 
   expect(received).toEqual(['丁', '乙', '丙'])
 })
 
-test('what was on its way when the app ended counts as unsent before there is a line again', () => {
+test('a message that was under way when the app ended shows as “可能已送达” while offline', () => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
   const outgoing = { msgType: 'Text', content: '甲', messageCode: '1' } as const
   const room = { id: 'room', teamId: 'team' }
@@ -118,7 +118,7 @@ test.each([
 })
 
 test.each([[[]], [['甲']]])(
-  'once the clock was set back, what waits goes by a tap, though %j went out just before',
+  'after the clock was set back, an unsent message waits for a tap (sent before: %j)',
   async (before) => {
     taking = { 甲: 'slow', 可以: 'lost' }
     for (const text of before) void say(text)
@@ -221,7 +221,7 @@ test('what cannot be deleted without a line no longer goes by itself', async () 
   expect(left()).toEqual(['甲 waits'])
 })
 
-test('the echo of an answer does not stand for the same answer that waits behind it', async () => {
+test('of two equal answers, the arrival of the first does not count for the second', async () => {
   const answer = { outgoing: { msgType: 'Text', content: '对。', replyId: 'q' } } as const
   taking = { '对。': 'slow' }
   void say('对。', answer)

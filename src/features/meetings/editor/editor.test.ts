@@ -30,7 +30,7 @@ test.each([
   expect(scheduleFault({ date, start, end }, picked, at('09:00'))).toBe(fault)
 })
 
-test("yesterday's plan is over, whatever the hour", () => {
+test('a meeting on a past day is refused, whatever its hour', () => {
   const schedule = { date: '2025-03-08', start: '15:00', end: '16:00' }
   expect(scheduleFault(schedule, 'start', at('09:00'))).toBe('会议时间不能小于当前时间')
 })

@@ -34,7 +34,7 @@ it.each([
   ],
 ])('merges %s', (_, shown, arrivals, expected) => expect(order(merged(shown, arrivals))).toBe(expected))
 
-it('a refresh drops the asked rooms that do not come back, and takes no groups', () => {
+it('a refresh drops the chats that the server no longer lists', () => {
   const reply = [room('c', 5), { messageGroupModel: { messageType: 'SharePlan' } }]
   expect(order(refreshed([room('a'), room('b'), room('c')], ['b', 'c'], reply))).toBe('c a')
 })

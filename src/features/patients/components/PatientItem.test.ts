@@ -31,7 +31,7 @@ test.each([
   expect(item.get('.who').text().replace(/\s/g, '')).toBe(text)
 })
 
-test('a tap reports, ticks and opens; a full selection only lets go', async () => {
+test('a patient can only be unticked once the selection is full', async () => {
   const item = mount(PatientItem, { props: { item: row(), isCheck: true, navigateTo: '/pages/x' } })
   await item.get('[role=checkbox]').trigger('click')
   expect(item.emitted('click')).toEqual([['p']])

@@ -157,7 +157,7 @@ test('the short form cannot be saved', () => {
   expect(formFault(startingForm(editing(shortForm())))?.text).toBe('请先选择非靶病灶评估')
 })
 
-test('a patient is in the line that began last, though none may have an end', () => {
+test('the present line of treatment is the one that began last', () => {
   const stages = [['一', '2025-01-01'], ['三', '2025-07-01'], ['二', '2025-05-01 00:00:00'], ['无']].map(
     ([stage, startTime]) => ({ stage, startTime }),
   )

@@ -73,7 +73,7 @@ test('a tumour marker is titled with its name', () => {
   expect(drawn(panel('肿瘤标志物', item))).toEqual(['肿瘤标志物', 'CEA|4.1|--'])
 })
 
-test('imaging hides its grouping rows, and a block takes over what its siblings say', () => {
+test('an imaging report hides its grouping rows and shows each lesion as one block', () => {
   const lesion = (blockIndex: number, answer: string) => [
     node(`病灶${blockIndex}`, { controlType: 'MultiBlock', blockIndex }, fields({ 部位: '右肺' })),
     node('是否存在', answer, { blockIndex }, [node('数目', answer === '是' ? 2 : '', { unitValue: '个' })]),
