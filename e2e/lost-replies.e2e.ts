@@ -393,6 +393,9 @@ test('a plan whose reply was lost is issued once', async ({ app, page, screen, s
   await loseReply(page, '/management-plan/patient/bind')
   await answer(app, '确定')
   await app.expectToast('可能已提交成功')
+  // The patient's page shows the plan by now, and asks for its baseline.
+  await expect(page.getByRole('dialog').last()).toContainText('未设置基线时间')
+  await answer(app, '取消')
   await answer(app, '确定')
   await app.expectToast('夏青黛（39岁）已在执行该管理计划')
   const issued = issuedPlansIn(sandbox.world).filter(({ patientId }) => patientId === PATIENT.newcomer)
