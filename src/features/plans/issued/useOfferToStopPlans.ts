@@ -36,7 +36,9 @@ export function useOfferToStopPlans(
     const content = `${name}${reason}，但以下管理计划尚未终止，可能继续发送提醒：${namesIn(running)}`
     const reply = await getTeam({ id: team.id }, { showError: false }).catch(ignoreNetworkError)
     if (team.may('UpdateManagementPlan') !== false) {
-      if (await screen.ask({ content, cancelText: '暂不处理', confirmText: '去终止' })) await open(first)
+      const question = { content, cancelText: '暂不处理', confirmText: '去终止' }
+      // The question closes if a colleague corrects the death meanwhile.
+      if (await screen.ask(question, () => !!reasonNow())) await open(first)
     } else if (!isOpening) {
       const lead = (reply?.success && reply.data?.adminUserName) || ''
       const notice = `${content}。您没有终止权限，请联系领衔医生${lead}`
