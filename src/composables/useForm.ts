@@ -62,7 +62,7 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
    */
   faultOf?: (draft: Draft) => Fault | undefined
   /**
-   * A result that follows from the fields, such as an evaluation's conclusion, in words. If the save finds somebody
+   * A result that follows from the fields, such as the dosages of a prescription, in words. If the save finds somebody
    * else's changes, and they alter the result, the doctor has to confirm it before the draft is sent.
    */
   outcome?: (draft: Draft) => string | undefined

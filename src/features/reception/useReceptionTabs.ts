@@ -75,7 +75,7 @@ export function useReceptionTabs(
     for (const tab of Object.values(TAB_INDEX)) {
       if (holdsChange[tab] && !(await saveTab(tab))) return
     }
-    // Stays on the page if the doctor has typed on during the save.
+    // Stays on the page if the doctor has typed something since.
     await finish('保存成功', { delay, leave: () => isEdited() || screen.leave() })
   }
 

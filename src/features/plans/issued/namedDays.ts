@@ -12,9 +12,9 @@ export const hasDaysToCome = (run: ManagementPlanPatient) =>
   isUnfinished(run) && !!run.beginTime && !run.patient?.isDeath
 
 /**
- * Reads the issued plans of several patients, and names the patients for whom `daysOf` finds dates, whose come soonest
- * first: "石决明（67岁，2026-12-30、2027-01-13）、陈广白（57岁，2027-01-02）". Of more than three patients only the number is given.
- * Plans that can't be read are left out.
+ * Reads the issued plans of several patients, and names those for whom `daysOf` finds dates:
+ * "石决明（67岁，2026-12-30、2027-01-13）、陈广白（57岁，2027-01-02）". The soonest dates come first, and after three patients only
+ * the number of all follows. Plans that can't be read are left out.
  */
 export async function namedDays(
   runs: readonly Pick<ManagementPlanPatient, 'id' | 'patient'>[],
