@@ -15,9 +15,9 @@ export type LeaveAnswer = boolean | 'save' | undefined
 export async function runCancellable<Result>(
   page: Page | undefined,
   work: (mayGoOn: () => Promise<boolean>) => Result | Promise<Result>,
-  wait = new AbortController(),
 ) {
   if (!page) return work(async () => true)
+  const wait = new AbortController()
   async function mayGoOn() {
     await page?.question
     return !wait.signal.aborted && page?.place !== 'gone'

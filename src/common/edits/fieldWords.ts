@@ -67,7 +67,7 @@ export function withoutShared(one: string, other: string): [string, string] {
  * The server's and the doctor's value of each field in conflict. Fields with the same name are joined, such as a number
  * and its unit.
  */
-export function sidesOf<Field extends Conflict>(words: FieldWords, conflicts: readonly Field[]) {
+export function sidesOf(words: FieldWords, conflicts: readonly Conflict[]) {
   const names = [...new Set(conflicts.map(({ path }) => nameOf(words, path)))]
   return names.map((name) => {
     const fields = conflicts.filter(({ path }) => nameOf(words, path) === name)
@@ -78,7 +78,7 @@ export function sidesOf<Field extends Conflict>(words: FieldWords, conflicts: re
         .join(' '),
       pictures: fields.flatMap((field) => picturesIn(field[side])),
     })
-    return { name, fields, there: sideOf('there'), here: sideOf('here') }
+    return { name, there: sideOf('there'), here: sideOf('here') }
   })
 }
 

@@ -47,10 +47,6 @@ async function runsAmong(
   return joined(await Promise.all(runs))?.filter((run) => patientIds.includes(run.patientId))
 }
 
-/** The issued plans made from a team's plan that are neither finished nor stopped; undefined after a failure. */
-export const unfinishedPlansFrom = async (issue: Issue, options?: RequestOptions) =>
-  (await plansIssuedFrom(issue, options))?.filter(isUnfinished)
-
 /** What a plan sends on which day, as a text by which two plans can be compared. */
 const contentOf = ({ basicTimeType, planNodes = [] }: ManagementPlan) =>
   [

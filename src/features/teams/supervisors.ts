@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
 import { distinctColleagueName } from '@/common/namesakes'
-import { checkTeamUserPermissonByCode, type Membership } from '@/common/permissions'
 import { abortRequest, ignoreNetworkError, request } from '@/common/server/httpClient'
 import type { Physician } from '@/common/user'
 import { recordOf } from '@/composables/useForm'
@@ -87,16 +86,6 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
       draft.isAll === false ? doctors.value.filter(isMarked).flatMap(({ userId }) => userId ?? []) : [],
   }))
 
-  /** Whether none of the chosen members may answer a patient in words of their own. */
-  function sendTemplatesOnly(members: (Membership & { userId?: string })[] = []) {
-    const chosen = members.filter(({ userId = '' }) => change.value.supervisorUserIds.includes(userId))
-    // Whether a member may write texts of their own. A doctor who was only just picked has no role yet, and counts as a
-    // doctor of the team.
-    const mayWrite = (member: Membership) =>
-      checkTeamUserPermissonByCode('CustomReply', { role: ['Doctor'], ...member })
-    return chosen.length > 0 && !chosen.some(mayWrite)
-  }
-
   const options = {
     record: recordOf(setting, draftOf),
     // Ticks of two colleagues are united. Between two options the doctor decides, and reads who is ticked there.
@@ -116,5 +105,5 @@ export function useSupervisorChoice(setting: Loader<SupervisorSetting>) {
         : undefined,
   }
 
-  return reactive({ draft, doctors, change, choose, isMarked, toggle, sendTemplatesOnly, options })
+  return reactive({ draft, doctors, change, choose, isMarked, toggle, options })
 }

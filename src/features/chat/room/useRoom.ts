@@ -54,11 +54,10 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
   watch(() => record.value?.id, supervisors.reload)
   const declinedTemporary = ref(false)
 
-  function refresh() {
+  useAutoRefresh(() => {
     for (const part of [lookup, colleagues, patient, memberships, supervisors]) void part.reload()
     refreshRole()
-  }
-  useAutoRefresh(refresh)
+  })
   /** Requests that have failed are repeated as long as the chat is open. */
   useAutoRefresh(async () => {
     team.may('CustomReply')
@@ -83,7 +82,6 @@ export function useRoom(query: Query<'pages/inquiry/index'>) {
     /** Whether the patient has a chat with another of the doctor's teams. */
     hasOthers: computed(() => !!memberships.data && memberships.data.some((row) => row.teamId !== teamId)),
     declinedTemporary,
-    refresh,
     /** Whether nothing can be written, since the patient has died or the doctor declined a temporary chat. */
     isDied: computed(() => (patient.data && !!patient.data.isDeath) || declinedTemporary.value),
     /** The other members of the team. */

@@ -15,7 +15,7 @@ export interface PlansContext {
   source?: string
 }
 
-export const isLookUp = ({ source }: PlansContext) => source === 'case' || source === 'order'
+const isLookUp = ({ source }: PlansContext) => source === 'case' || source === 'order'
 
 /**
  * Whether the doctor can end a plan. He also can if the patient has died or left the team: the plan would go on sending

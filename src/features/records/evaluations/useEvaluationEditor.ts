@@ -69,8 +69,8 @@ const isOwnLost = (row: PatientMedicalRecord) =>
 interface EditorOptions extends Pick<FormOptions<object>, 'done' | 'delay' | 'leave'> {
   /** What is known of the edited evaluation before it has loaded. For a new one: its patient and stage. */
   about: Partial<Pick<EvaluationRecord, 'id' | 'patientId' | 'stage' | 'diagnosisTime'>>
-  /** Loads the evaluation with this id. Without an id, loads what a new one starts from. */
-  load: (id?: string) => Promise<EvaluationStart | undefined>
+  /** Loads the evaluation, or what a new one starts from. */
+  load: () => Promise<EvaluationStart | undefined>
   withPictures: boolean
 }
 
@@ -83,7 +83,7 @@ function today() {
 export function useEvaluationEditor({ about, load, withPictures, ...saved }: EditorOptions) {
   const team = useTeam()
   const screen = useScreen()
-  const start = useLoader(() => load(about.id))
+  const start = useLoader(load)
   const form = ref(startingForm({ patientId: '', stage: {}, root: {} }))
 
   /**
