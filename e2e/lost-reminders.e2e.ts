@@ -393,7 +393,10 @@ test('a death that was recorded by mistake leads to its record', async ({ app, p
   await answer(app, '去修改')
   await screen.getByRole('radio', { name: '生存中' }).click()
   await tapLast(screen, '确定')
-  await expect.poll(isDead).toBe(false)
+  await expect(question(page)).toContainText(
+    '以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：化疗周期随访计划',
+  )
+  expect(isDead()).toBe(false)
 })
 
 test('whoever records a death but may not end plans reads whom to ask', async ({

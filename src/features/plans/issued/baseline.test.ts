@@ -47,7 +47,9 @@ test.each([
 test('a task that was put off keeps its own day when the baseline moves into the past', () => {
   const nodes = nodesFrom('2026-12-28', ['sent', 'WaitingDo', 'WaitingDo'])
   nodes[1]!.managementPlanPatientTasks![0]!.planExecTime = '2027-02-01 00:00:00'
-  expect(baselineEffect(nodes, '2025-12-28', '2026-12-28')).toMatchObject({ coming: 1, lost: 1 })
+  const effect = baselineEffect(nodes, '2025-12-28', '2026-12-28')
+  expect(effect).toMatchObject({ coming: 1, lost: 1 })
+  expect(baselineEffectText(effect)).toBe('1个待执行的任务将过期，不会发送，1个延后过的任务仍保留延后的日期')
 })
 
 test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([

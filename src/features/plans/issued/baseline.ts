@@ -24,9 +24,11 @@ export function baselineEffect(
     const due = dayjs(day).add(nodeDays(node), 'day').format('YYYY-MM-DD')
     return tasksOf([node]).map((task) => {
       const before = dayOf(task.planExecTime)
+      const hasOwnDay = isPutOff(task, node)
       return {
         before,
-        after: isPutOff(task, node) ? before : due,
+        after: hasOwnDay ? before : due,
+        hasOwnDay,
         isUnsent: UNSENT.includes(task.execStatus),
       }
     })
@@ -35,6 +37,8 @@ export function baselineEffect(
   const past = unsent.filter(({ after }) => after < today)
   return {
     coming: unsent.length - past.length,
+    /** The number of tasks still to come that were put off, and keep their own date whatever the baseline is. */
+    postponed: unsent.filter(({ after, hasOwnDay }) => hasOwnDay && after >= today).length,
     past: past.length,
     /** The number of tasks still to come that the new baseline moves into the past, so that they are never sent. */
     lost: past.filter(({ before }) => before >= today).length,
@@ -45,13 +49,17 @@ export function baselineEffect(
 }
 
 /**
- * The text that says what the patient misses with a new baseline, to be confirmed before it is saved; undefined if he
- * misses nothing.
+ * The text that says what the patient misses with a new baseline, and what does not go along, to be confirmed before it
+ * is saved; undefined if there is nothing such.
  */
-export function baselineEffectText({ coming, lost, again }: ReturnType<typeof baselineEffect>) {
-  if (lost) return lostTasksText(lost)
-  if (again) return `已发送的${again}个任务不会重发`
-  return coming ? undefined : '没有待发送的任务'
+export function baselineEffectText(effect: ReturnType<typeof baselineEffect>) {
+  const { coming, postponed, lost, again } = effect
+  const missed =
+    (lost && lostTasksText(lost)) ||
+    (again && `已发送的${again}个任务不会重发`) ||
+    (!coming && '没有待发送的任务')
+  const kept = postponed && `${postponed}个延后过的任务仍保留延后的日期`
+  return [missed, kept].filter(Boolean).join('，') || undefined
 }
 
 export const lostTasksText = (count: number) => `${count}个待执行的任务将过期，不会发送`

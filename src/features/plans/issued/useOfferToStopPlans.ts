@@ -15,7 +15,8 @@ const namesIn = (plans: Plans) =>
 
 /**
  * When a patient has died or left the team, asks the doctor to end the plans that still run, since they would go on
- * sending reminders. The question comes again when the page of a dead patient opens.
+ * sending reminders. The question comes again when the page of a dead patient opens. When a death is corrected, names the
+ * plans that were ended: they do not resume by themselves.
  */
 export function useOfferToStopPlans(
   context: () => PlansContext,
@@ -46,7 +47,19 @@ export function useOfferToStopPlans(
     }
   }
 
+  async function nameEnded() {
+    const list = await loadNewest(plans)
+    const ended = list && list.filter(({ status }) => status === 'Stopped')
+    if (!ended || !ended.length) return
+    const content = `以下管理计划已终止，不会自动恢复。如因误记死亡而终止，请重新发放：${namesIn(ended)}`
+    await screen.ask({ content, showCancel: false, confirmText: '知道了' })
+  }
+
   watch(reasonNow, () => offerStop())
+  watch(
+    () => context().patient?.isDeath,
+    (isDead, wasDead) => wasDead && !isDead && nameEnded(),
+  )
   if (context().patient?.isDeath) void offerStop(true)
   return { offerStop }
 }
