@@ -14,7 +14,7 @@ import { onLink, restartApp, takeShareKey } from '@/platform/lifeCycle'
 import { loadScript } from '@/platform/loadScript'
 import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
-import { onStoredElsewhere } from '@/platform/storage'
+import { deviceStorage, onStoredElsewhere } from '@/platform/storage'
 import { lockOrientation } from '@/platform/system'
 import { currentPages, setForeground } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
@@ -36,6 +36,8 @@ export function forgetLastRun() {
   // Keeps the chosen team after a reload, since the same pages are open.
   if (!isResumed()) useStore().CLEARTEAMID()
   storage.set('imChatRoomId', '')
+  // Earlier versions of the app kept names and ID numbers here.
+  deviceStorage.remove('unansweredPatients')
 }
 
 /**
