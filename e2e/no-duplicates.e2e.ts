@@ -13,6 +13,7 @@ import { answer, tap, tapLast } from './support/buttons'
 import { expect, test } from './support/journey'
 import { loseReply } from './support/network'
 import { secondPhone } from './support/phones'
+import { pickDay } from './support/wheels'
 
 interface Case extends Start {
   what: string
@@ -160,6 +161,26 @@ test('a meeting that was cancelled since is not taken for the new one', async ({
 })
 
 const AE = `/pages/patient/add-ae?patientId=${PATIENT.lung}&teamId=${TEAM.main}&startDate=2026-01-05`
+
+test('an event whose reply was lost may get another first day in the open form, and is there once', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  await app.open(`${AE}&aeName=乏力&ctcaeLevel=2`)
+  for (const group of ['是否SAE', '是否与药物相关'])
+    await tap(screen.getByRole('group', { name: group }), '否')
+  await loseReply(page, '/aeRecord/create', () => sandbox.control('failNext', { path: '/aeRecord/page' }))
+  await tap(screen, '提交')
+  await app.expectToast('可能已提交成功')
+  await tap(screen, /^开始日期/)
+  await pickDay(screen, '2026-01-06')
+  await tap(screen, '提交')
+  await app.expectToast('保存成功')
+  const stored = adverseEventsIn(sandbox.world).filter(({ startDate }) => startDate?.startsWith('2026-01-0'))
+  expect(stored.map(({ startDate }) => startDate?.slice(0, 10))).toEqual(['2026-01-06'])
+})
 
 for (const [choice, grades, chosen] of [
   ['合并到已有的那条', ['Three'], '换成我的'],

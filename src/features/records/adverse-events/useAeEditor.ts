@@ -1,7 +1,7 @@
 import { reactive, toRef, watch } from 'vue'
 import { bus } from '@/common/events'
 import { create } from '@/common/server/create'
-import { ignoreNetworkError, request } from '@/common/server/httpClient'
+import { ignoreNetworkError, NetworkError, request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
 import { HAS_CHANGED } from '@/composables/unchanged'
 import { recordOf, useForm } from '@/composables/useForm'
@@ -79,6 +79,9 @@ export function useAeEditor(query: AeQuery) {
     mergeTogether: [...AE_GROUPS, ['startDate', 'endDate']],
   })
 
+  /** The first day with which this form last sent a new event without an answer. The event may be stored with it. */
+  let unansweredDay: string | undefined
+
   const add = (body: AeRecord) =>
     create(
       '/aeRecord/create',
@@ -86,7 +89,8 @@ export function useAeEditor(query: AeQuery) {
       {
         rows: async () => (await loadAdverseEvents(patientId ?? ''))?.map(withBareDays),
         isSame: (row, other) =>
-          isOfSource(row, other) || (row.aeName === other.aeName && row.startDate === other.startDate),
+          isOfSource(row, other) ||
+          (row.aeName === other.aeName && [other.startDate, unansweredDay].includes(row.startDate)),
         update: (made) => update({ ...body, id: made }),
         shared: {
           async join(row) {
@@ -105,7 +109,10 @@ export function useAeEditor(query: AeQuery) {
         },
       },
       LOADING,
-    )
+    ).catch((error: unknown) => {
+      if (error instanceof NetworkError && !error.neverSent) unansweredDay = body.startDate
+      throw error
+    })
 
   /** The text by which a question names an adverse event: its name and grade, and who entered it. */
   function eventText({ aeName, ctcaeLevel, createUserName }: AeRecord) {
