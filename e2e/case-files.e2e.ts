@@ -96,6 +96,28 @@ test("a file that never arrived is not taken for another patient's of the same n
   expect(sandbox.received('/discussMeetingMedicalRecord/add').at(-1)?.model.patientId).toBe(PATIENT.lung)
 })
 
+test('no file is made before the records of all its modules have loaded', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  await app.open(builder(PATIENT.bowel))
+  await button(screen, '下一步').click()
+  await expect(button(screen, '生成文件')).toBeVisible()
+  await button(screen, '上一步').click()
+  await tickModules(screen, '治疗')
+  sandbox.control('failNext', { path: '/patient/medical-record/countForMeeting', message: '服务繁忙' })
+  await button(screen, '下一步').click()
+  await expect(button(screen, '重新加载')).toBeVisible()
+  await expect(button(screen, '生成文件')).toHaveCount(0)
+
+  await button(screen, '重新加载').click()
+  await generate(screen, '病例')
+  const [{ model } = { model: undefined }] = sandbox.received('/discussMeetingMedicalRecord/add')
+  const entries = JSON.parse(model?.medicalRecordData ?? '') as FileEntry[]
+  expect(entries.find(({ medicalType }) => medicalType === 'Treatment')?.idList).not.toEqual([])
+})
+
 test('records that were unticked for a case file stay unticked after a step back', async ({
   app,
   screen,
