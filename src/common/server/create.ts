@@ -20,7 +20,7 @@ import {
  * counts as a repeat, and the doctor is asked first.
  */
 export interface UnlistedMessage<Model> {
-  /** The name of the message in a question, such as "发给陈广白的群发". */
+  /** The name of the message in a question, such as "发给陈广白（57岁）的群发". */
   what: string
   /** The name of the field with the message's receivers, where there are several. */
   receivers?: keyof Model & string
