@@ -139,7 +139,7 @@ const headersOf = (native: Partial<Native>): Header[] =>
  * Runs the app as in its Capacitor shell: with Capacitor's own bridge, a native side that is played here, and without
  * the functions that a web view lacks. Call it before `open`.
  */
-export async function enterShell({ page }: App, os: Os, given: Partial<Native> = {}) {
+export async function enterShell({ page }: App, os: Os) {
   const calls: { name: string; options: unknown }[] = []
   const unheard: { pluginId: string; eventName: unknown; data: unknown }[] = []
   const answers: Partial<Record<Permission, PermissionState>> = {}
@@ -188,7 +188,6 @@ export async function enterShell({ page }: App, os: Os, given: Partial<Native> =
     App: os === 'android' ? { minimizeApp: async () => {} } : {},
     Browser: { open: async () => {} },
     ...(os === 'android' ? android : ios),
-    ...given,
   }
   const system = {
     open: async () => {},
