@@ -232,7 +232,7 @@ test('who follows a plan already is named, and the others get it', async ({ app,
   await tap(screen, /跟进医生/)
   await screen.getByRole('dialog', { name: '跟进医生' }).getByText('林知远').click()
   await tap(screen, '确定')
-  const notice = '林半夏（58岁）已在执行该管理计划（已暂停或未设置基线），发放给其余2人？'
+  const notice = '林半夏（58岁）已在执行该管理计划，但已暂停或未设置基线，发放给其余2人？'
   await expect(app.page.getByRole('dialog').last()).toContainText(notice)
   run.isPause = false
   requireRow(patientsIn(sandbox.world), PATIENT.newcomer).isDeath = true

@@ -95,7 +95,7 @@ export async function withoutFollowers(
   const others = patientIds.filter((id) => !followers.some(({ patientId }) => patientId === id))
   const idle = followers.filter(({ isPause, beginTime }) => isPause || !beginTime)
   const who = idle.length < followers.length ? namesOf(idle) : ''
-  const notice = `${namesOf(followers)}已在执行该管理计划${idle.length ? `（${who}已暂停或未设置基线）` : ''}`
+  const notice = `${namesOf(followers)}已在执行该管理计划${idle.length ? `，但${who}已暂停或未设置基线` : ''}`
   if (!others.length) return msg(notice)
   const question = { content: `${notice}，发放给其余${others.length}人？`, confirmText: '发放' }
   return (await ask(question)) ? others : undefined
