@@ -16,7 +16,7 @@ import { logger } from '@/platform/logger'
 import { provider } from '@/platform/providers'
 import { deviceStorage, onStoredElsewhere } from '@/platform/storage'
 import { lockOrientation } from '@/platform/system'
-import { currentPages, setForeground } from '@/runtime/navigation'
+import { currentPages } from '@/runtime/navigation'
 import { useStore } from '@/store/central'
 import { repeatSignOuts } from '@/store/signOuts'
 import { addPhysicianRegisterRecord } from '@/store/tracking'
@@ -120,7 +120,6 @@ export function onLaunch() {
 }
 
 export function onShow() {
-  setForeground(true)
   clearInterval(websocketTimer)
   void goOn()
   websocketTimer = setInterval(ensureSocket, SOCKET_POLL_MS)
@@ -133,6 +132,5 @@ export function onShow() {
 }
 
 export function onHide() {
-  setForeground(false)
   logger.track('EndVisit', { duration: Date.now() - nowDate })
 }

@@ -46,9 +46,9 @@ void loadSecrets()
   .then(openFirstPage)
   .finally(async () => {
     app.mount('#app')
+    watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
     // An embedded copy only shows its page: the app around it owns the storage, the socket and the reports.
-    if (isEmbedded)
-      return watchForeground({ show: () => setForeground(true), hide: () => setForeground(false) })
+    if (isEmbedded) return
     // The first page is drawn before the socket and the reports start, which would delay it.
     await nextPaint()
     loadTable().catch(logger.errLogger)
