@@ -220,8 +220,8 @@ test('whoever issues a plan that is dated by the records reads for whom it is ov
 })
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {
-  const bowel = onlyTwo(sandbox.world)
-  // Changes the last node for new patients only. 杜远志's own node keeps its day.
+  const runs = issuedPlansIn(sandbox.world)
+  // Changes the last node for new patients only. The others' own nodes keep their day.
   Object.assign(requireRow(plansIn(sandbox.world), PLAN.chemo).planNodes.at(-1) ?? {}, { nodeTime: 6 })
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
@@ -230,7 +230,15 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   await answer(app, '确认')
   await app.expectToast('操作成功')
 
-  bowel.beginAt = daysAgo(25, '00:00')
+  // Everybody whose return passed in the pause is named, since he has to be called now.
+  const waiting = runs.filter(({ planId, beginAt = 0 }) => planId === PLAN.chemo && beginAt > daysAgo(21))
+  for (const run of waiting) run.beginAt = daysAgo(25, '00:00')
+  await choose('恢复')
+  for (const { patientId } of waiting)
+    await expect(question(page)).toContainText(requireRow(patientsIn(sandbox.world), patientId).name ?? '')
+  await answer(app, '取消')
+
+  const bowel = onlyTwo(sandbox.world)
   await choose('恢复')
   await expect(question(page)).toContainText(
     `以下回院提醒已过期，未发送：\n杜远志（63岁，${dateText(daysAgo(4))}）`,

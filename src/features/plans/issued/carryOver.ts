@@ -28,7 +28,7 @@ export function uncertainDays(
 
 /**
  * The question whether patients who already have the team's plan get its change, too. It names those whose dates may not
- * stay, since nobody could find the dates again afterwards. What can't be read holds up no save.
+ * stay. What can't be read holds up no save.
  */
 export async function carryOverQuestion(managementPlanId: string, teamId: string, edited: PlanDraft) {
   const options = { showLoading: true, showError: false }

@@ -5,16 +5,14 @@ import { nameOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { requestNodes } from './nodes'
 
-const SHOWN = 3
-
 /** Whether the patient of an issued plan may still get something from it on a known day. */
 export const hasDaysToCome = (run: ManagementPlanPatient) =>
   isUnfinished(run) && !!run.beginTime && !run.patient?.isDeath
 
 /**
  * Reads the issued plans of several patients, and names those for whom `daysOf` finds dates:
- * "石决明（67岁，2026-12-30、2027-01-13）、陈广白（57岁，2027-01-02）". The soonest dates come first, and after three patients only
- * the number of all follows. Plans that can't be read are left out.
+ * "石决明（67岁，2026-12-30、2027-01-13）、陈广白（57岁，2027-01-02）". All are named, the soonest dates first, since nobody could
+ * find the dates again afterwards. Plans that can't be read are left out.
  */
 export async function namedDays(
   runs: readonly Pick<ManagementPlanPatient, 'id' | 'patient'>[],
@@ -28,7 +26,9 @@ export async function namedDays(
       return { patient, days: [...new Set(days)].sort().join('、') }
     }),
   )
-  const named = rows.filter(({ days }) => days).sort((one, other) => one.days.localeCompare(other.days))
-  const shown = named.slice(0, SHOWN).map(({ patient, days }) => nameOf(patient, days))
-  return shown.join('、') + (named.length > SHOWN ? `等${named.length}人` : '')
+  return rows
+    .filter(({ days }) => days)
+    .sort((one, other) => one.days.localeCompare(other.days))
+    .map(({ patient, days }) => nameOf(patient, days))
+    .join('、')
 }
