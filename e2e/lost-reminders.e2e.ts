@@ -177,7 +177,10 @@ test('a carried-over plan names the admission that goes with a return of one pat
   const day = dateText(daysAhead(8))
   const task = { id: 'booked', taskType: 'BackHospital' as const, outcome: 'sent' as const }
   const tasks = [{ ...task, inHospitalDate: `${day} 00:00:00` }]
-  onlyTwo(sandbox.world).nodes.push({ id: 'own', nodeTime: 20, nodeTimeType: 'Day', remarks: [], tasks })
+  const bowel = onlyTwo(sandbox.world)
+  bowel.nodes.push({ id: 'own', nodeTime: 20, nodeTimeType: 'Day', remarks: [], tasks })
+  // The plan is over, since nothing follows the return.
+  Object.assign(bowel, { isCircle: false, beginAt: daysAgo(22, '00:00') })
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   await tap(screen, '保存')
   await expect(question(page)).toContainText(uncertain(`杜远志（63岁，${day}）不同步`))

@@ -1,13 +1,15 @@
-import { isUnfinished } from '@/common/issuedPlans'
 import { rowsOf } from '@/common/lists'
 import { ignoreNetworkError } from '@/common/server/httpClient'
 import { nameOf } from '@/features/patients/namesOf'
 import type { ManagementPlanPatient, PlanPatientNode } from '../api'
 import { requestNodes } from './nodes'
 
-/** Whether the patient of an issued plan may still get something from it on a known day. */
-export const hasDaysToCome = (run: ManagementPlanPatient) =>
-  isUnfinished(run) && !!run.beginTime && !run.patient?.isDeath
+/**
+ * Whether an issued plan may have dates that are still to come. One that has ended may, too: an admission often follows
+ * the last return.
+ */
+export const hasDaysToCome = ({ beginTime, patient }: ManagementPlanPatient) =>
+  !!beginTime && !patient?.isDeath
 
 /**
  * Reads the issued plans of several patients, and names those for whom `daysOf` finds dates:
