@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ExecStatus, NodeTime, PlanPatientNode, PlanPatientTask } from '../api'
-import { baselineEffectText, baselineEffect, lostBy } from './baseline'
+import { baselineEffectText, baselineEffect, movedBy, newDatesText } from './baseline'
 
 /** One node a week, from the baseline on, each with a task of the given status. */
 function nodesFrom(baseline: string | undefined, statuses: ExecStatus[]): PlanPatientNode[] {
@@ -52,14 +52,17 @@ test('a task that was put off keeps its own day when the baseline moves into the
   expect(baselineEffectText(effect)).toBe('1个待执行的任务将过期，不会发送，1个延后过的任务仍保留延后的日期')
 })
 
-test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([
-  ['moved to before today', { nodeTimeType: 'Day', nodeTime: 6 }, {}, ['t1']],
-  ['moved to today', { nodeTimeType: 'Day', nodeTime: 7 }, {}, []],
-  ['left where it is', { nodeTimeType: 'Week', nodeTime: 2 }, {}, []],
-  ['moved, after it was sent by hand', { nodeTimeType: 'Day', nodeTime: 6 }, { execStatus: 'sent' }, []],
-  ['moved, but put off', { nodeTimeType: 'Day', nodeTime: 6 }, { planExecTime: '2026-12-31 00:00:00' }, []],
-  ['moved, but deleted', { nodeTimeType: 'Day', nodeTime: 6 }, { id: 'deleted' }, []],
-])('what a patient loses by a node %s', (_, time, task, lost) => {
+const LOST = '1个待执行的任务将过期，不会发送'
+const KEPT = '1个延后过的任务仍保留延后的日期'
+
+test.each<[string, NodeTime, Partial<PlanPatientTask>, string]>([
+  ['moved to before today', { nodeTimeType: 'Day', nodeTime: 6 }, {}, LOST],
+  ['moved to today', { nodeTimeType: 'Day', nodeTime: 7 }, {}, ''],
+  ['left where it is', { nodeTimeType: 'Week', nodeTime: 2 }, {}, ''],
+  ['moved, after it was sent by hand', { nodeTimeType: 'Day', nodeTime: 6 }, { execStatus: 'sent' }, ''],
+  ['moved, but put off', { nodeTimeType: 'Day', nodeTime: 6 }, { planExecTime: '2026-12-31 00:00:00' }, KEPT],
+  ['moved, but deleted', { nodeTimeType: 'Day', nodeTime: 6 }, { id: 'deleted' }, ''],
+])('what a patient misses by a node %s', (_, time, task, missed) => {
   // Due in one and in two weeks; the first is today.
   const nodes = nodesFrom('2026-12-21', ['sent', 'WaitingDo', 'WaitingDo']).slice(1)
   const [today, next] = nodes
@@ -68,5 +71,5 @@ test.each<[string, NodeTime, Partial<PlanPatientTask>, string[]]>([
     { ...today, planNodeTaskList: [{ id: today!.managementPlanPatientTasks![0]!.id }] },
     { id: next!.id, ...time, planNodeTaskList: [{ id: 't1' }] },
   ]
-  expect(lostBy(edited, nodes, '2026-12-28').map(({ id }) => id)).toEqual(lost)
+  expect(newDatesText(baselineEffect(movedBy(edited, nodes), '2026-12-21', '2026-12-28'))).toBe(missed)
 })

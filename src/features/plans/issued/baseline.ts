@@ -49,20 +49,18 @@ export function baselineEffect(
 }
 
 /**
- * The text that says what the patient misses with a new baseline, and what does not go along, to be confirmed before it
- * is saved; undefined if there is nothing such.
+ * The text that says what the patient misses when his tasks get new dates, and what does not go along. Empty if there is
+ * nothing such.
  */
-export function baselineEffectText(effect: ReturnType<typeof baselineEffect>) {
-  const { coming, postponed, lost, again } = effect
-  const missed =
-    (lost && lostTasksText(lost)) ||
-    (again && `已发送的${again}个任务不会重发`) ||
-    (!coming && '没有待发送的任务')
+export function newDatesText({ postponed, lost, again }: ReturnType<typeof baselineEffect>) {
+  const missed = lost ? `${lost}个待执行的任务将过期，不会发送` : again && `已发送的${again}个任务不会重发`
   const kept = postponed && `${postponed}个延后过的任务仍保留延后的日期`
-  return [missed, kept].filter(Boolean).join('，') || undefined
+  return [missed, kept].filter(Boolean).join('，')
 }
 
-export const lostTasksText = (count: number) => `${count}个待执行的任务将过期，不会发送`
+/** The text to be confirmed before a new baseline is saved; undefined if there is nothing to say. */
+export const baselineEffectText = (effect: ReturnType<typeof baselineEffect>) =>
+  newDatesText(effect) || (effect.coming ? undefined : '没有待发送的任务')
 
 /** The toast after a change to a paused plan, which sends nothing until it is resumed. */
 export const PAUSED_NOTICE = '更新成功，恢复整个计划后才会发送'
@@ -80,22 +78,14 @@ export const baselineNotice = (day: string, { past }: { past: number }) =>
 const idsIn = (nodes: readonly PlanNode[]) =>
   nodes.flatMap(({ planNodeTaskList = [] }) => planNodeTaskList.map(({ id }) => id))
 
-/**
- * The tasks that the patient loses by an edit of the plan: they are still to come, and the edit moves them into the
- * past.
- */
-export const lostBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[], today?: string) =>
+/** The patient's nodes that an edit of the plan moves, with their new time and the tasks that stay in them. */
+export const movedBy = (edited: readonly PlanNode[], nodes: readonly PlanPatientNode[]) =>
   edited.flatMap((now) => {
     const node = nodes.find(({ id }) => id === now.id)
-    if (!node) return []
-    const moved = nodeDays(now) - nodeDays(node)
-    return tasksOf([node]).filter(
-      (task) =>
-        idsIn([now]).includes(task.id) &&
-        !isPutOff(task, node) &&
-        isStillToSend(task, 0, today) &&
-        !isStillToSend(task, moved, today),
-    )
+    if (!node || nodeDays(now) === nodeDays(node)) return []
+    const { nodeTime, nodeTimeType } = now
+    const managementPlanPatientTasks = tasksOf([node]).filter(({ id }) => idsIn([now]).includes(id))
+    return { ...node, nodeTime, nodeTimeType, managementPlanPatientTasks }
   })
 
 /** The tasks that an edit of the plan deletes. */
@@ -106,17 +96,12 @@ export const deletedBy = (edited: readonly PlanNode[], nodes: readonly PlanPatie
 export const admissionDays = (tasks: readonly PlanPatientTask[]) =>
   tasks.map(({ extData }) => dayOf(extData?.inHospitalDate)).filter((day) => day >= formatDate(Date.now()))
 
-/**
- * Whether a task is still to be sent after its date has moved by `moved` days. A task without a date counts, too: its
- * plan has no baseline yet.
- */
-export const isStillToSend = (
-  { execStatus, planExecTime }: Pick<PlanPatientTask, 'execStatus' | 'planExecTime'>,
-  moved = 0,
-  today = formatDate(Date.now()),
-) =>
-  UNSENT.includes(execStatus) &&
-  (!planExecTime || dayjs(dayOf(planExecTime)).add(moved, 'day').format('YYYY-MM-DD') >= today)
+/** Whether a task is still to be sent. One without a date counts, too: its plan has no baseline yet. */
+export const isStillToSend = ({
+  execStatus,
+  planExecTime,
+}: Pick<PlanPatientTask, 'execStatus' | 'planExecTime'>) =>
+  UNSENT.includes(execStatus) && (!planExecTime || dayOf(planExecTime) >= formatDate(Date.now()))
 
 /** The tasks that have not gone out although their day has passed. */
 export const passedTasks = (nodes: readonly PlanPatientNode[]) =>
