@@ -229,7 +229,9 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   await app.open(`/pages/management-plan/detail?id=${PLAN.chemo}`)
   const choose = (name: string) => pickFromMenu(app.screen, '更多操作', name)
   await choose('暂停')
-  await expect(question(page)).toContainText('暂停期间到期的任务不会补发。')
+  await expect(question(page)).toContainText(
+    '暂停期间到期的任务不会补发。已单独暂停的计划，以后会随模板一起恢复。',
+  )
   await answer(app, '确认')
   await app.expectToast('操作成功')
 
