@@ -251,7 +251,9 @@ test('the old team can end a plan that stays with it after the move', async ({
   const row = teamPatientId(PATIENT.stomach, TEAM.main)
   const route = `doctorId=member&fromTeamId=${TEAM.main}&transferType=PHYSICIAN&teamPatientIds=${row}`
   await app.open(`/pages/patient/manage/team/confirm?${route}`)
-  await expect(screen.getByText('未同步的管理计划仍由本团队执行')).toBeVisible()
+  await expect(
+    screen.getByText('未同步的管理计划仍由本团队执行；已暂停的计划同步后，需由新团队恢复'),
+  ).toBeVisible()
   await button(screen, '确认转移').click()
   await app.expectToast('申请成功')
   await app.visit(patientPage(PATIENT.stomach))
