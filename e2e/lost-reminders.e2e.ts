@@ -194,7 +194,8 @@ test('whoever issues a plan that is dated by the records reads for whom it is ov
 }) => {
   const { world } = sandbox
   const plan = requireRow(plansIn(world), PLAN.unused)
-  Object.assign(plan, { isSynSystime: true, planNodes: plan.planNodes.slice(0, 1) })
+  // A plan that is repeated counts as running, even if all its days have passed.
+  Object.assign(plan, { isSynSystime: true, isCircle: true, planNodes: plan.planNodes.slice(0, 1) })
   requireRow(patientsIn(world), PATIENT.newcomer).diagnosedAt = daysAgo(0, '00:00')
   await app.open(`/pages/management-plan/add-patient?planId=${PLAN.unused}`)
   const chooseDoctor = async () => {
@@ -206,7 +207,7 @@ test('whoever issues a plan that is dated by the records reads for whom it is ov
   for (const name of ['夏青黛', '陈广白']) await screen.getByRole('checkbox', { name }).click()
   await tapLast(screen, '确认')
   await tapLast(screen, '确定')
-  const notice = '按病历中的基线时间，陈广白（57岁）的计划已结束，不会发送任务'
+  const notice = '按病历中的基线时间，陈广白（57岁）的任务均已过期，不会发送'
   await expect(question(page)).toContainText(notice)
   await answer(app, '确定')
   await app.expectToast('发放成功')
@@ -219,7 +220,7 @@ test('whoever issues a plan that is dated by the records reads for whom it is ov
   await screen.getByRole('option', { name: /康复期体重管理计划/ }).click()
   await chooseDoctor()
   await answer(app, '确定')
-  await expect(question(page)).toContainText('杜远志（63岁）的计划已结束，不会发送任务')
+  await expect(question(page)).toContainText('杜远志（63岁）的任务均已过期，不会发送')
 })
 
 test("whoever resumes the team's plan reads whose return has passed", async ({ app, page, sandbox }) => {

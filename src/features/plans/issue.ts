@@ -101,9 +101,9 @@ export async function withoutFollowers(
   return (await ask(question)) ? others : undefined
 }
 
-/** Whether an issued plan was over at once, since all its days had passed. The patient gets nothing from it. */
-const wasOverAtOnce = ({ status, planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
-  status === 'Finished' && !!tasks.expiredCount && !tasks.doneCount && !tasks.unDoneCount
+/** Whether all days of a plan had passed when it was issued. The patient gets nothing from it. */
+const wasTooLate = ({ planPatientTaskStatisticsModel: tasks = {} }: ManagementPlanPatient) =>
+  !!tasks.expiredCount && !tasks.pendingCount && !tasks.doneCount && !tasks.unDoneCount
 
 /**
  * Issues a plan to patients. Refused if a colleague has paused the plan meanwhile, since the patients would get
@@ -136,10 +136,10 @@ export async function tellWhoGetsNothing(
   if (!isSynSystime) return
   const reading = runsAmong([id], patients, { showError: false })
   const runs = (await reading.catch(ignoreNetworkError)) ?? []
-  const over = patients.patientIds.flatMap(
-    (patientId) => runs.find((run) => run.patientId === patientId && wasOverAtOnce(run)) ?? [],
+  const late = patients.patientIds.flatMap(
+    (patientId) => runs.find((run) => run.patientId === patientId && wasTooLate(run)) ?? [],
   )
-  if (!over.length) return
-  const content = `按病历中的基线时间，${namesOf(over)}的计划已结束，不会发送任务。请核对基线时间。`
+  if (!late.length) return
+  const content = `按病历中的基线时间，${namesOf(late)}的任务均已过期，不会发送。请核对基线时间。`
   await ask({ content, showCancel: false })
 }
