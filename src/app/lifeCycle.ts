@@ -36,8 +36,8 @@ export function forgetLastRun() {
   // Keeps the chosen team after a reload, since the same pages are open.
   if (!isResumed()) useStore().CLEARTEAMID()
   storage.set('imChatRoomId', '')
-  // Earlier versions of the app kept names and ID numbers here.
-  deviceStorage.remove('unansweredPatients')
+  // Earlier versions of the app kept patients' ID numbers and answers to patients here.
+  for (const key of ['unansweredPatients', 'sentHere']) deviceStorage.remove(key)
 }
 
 /**
