@@ -917,6 +917,7 @@ test('a feedback that two doctors answer gets one answer, and the second one kee
   const other = await secondPhone(browser, sandbox)
   for (const phone of [app, other]) await phone.open(address)
   await field(screen, '内容').fill('今天下午来院抽血，先停药')
+  await screen.getByRole('checkbox', { name: '是否保存到模板' }).click()
   await field(other.screen, '内容').fill('可以继续目前的治疗')
   await tap(other.screen, '确认发送')
   await other.expectToast('成功')
