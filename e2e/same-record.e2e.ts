@@ -789,7 +789,7 @@ test('a page takes in what one above it has saved', async ({ app, screen }) => {
   await expect(question).toHaveValue('怎么吃药')
 })
 
-test('a prescription begun before the app ended keeps the dose that was corrected since', async ({
+test('a dose from one phone and days from another are not signed together unread', async ({
   app,
   browser,
   page,
@@ -813,13 +813,20 @@ test('a prescription begun before the app ended keeps the dose that was correcte
   await setDose('1')
   await app.visit('/pages/inquiry/add-prescription?prescriptionId=prescription-refused')
   await app.expectToast(/已恢复\d+月\d+日未保存的内容/)
-  await expect(field(screen, '单次剂量')).toHaveValue('1')
-  await expect(field(screen, '用药天数')).toHaveValue('6')
+  const question = page.getByRole('dialog').last()
+  await tap(screen, '完成')
+  await expect(question).toContainText('每次1粒，每日三次，3天')
+  await expect(question).toContainText('每次4粒，每日三次，6天')
+  await answer(app, '换成我的')
+  await app.expectRoute('pages/signView')
+  expect(written()?.items).toMatchObject([{ drugSingleDose: 4, useDays: 6 }])
 
-  // Nobody has seen the next dose together with these days, so the app asks.
+  // The doctor has changed nothing since, but the next dose is not on his screen yet.
+  await app.back()
+  await app.expectRoute('pages/inquiry/add-prescription')
   await setDose('2')
   await tap(screen, '完成')
-  await expect(page.getByRole('dialog').last()).toContainText('每次2粒，每日三次，6天，共3盒')
+  await expect(question).toContainText('每次2粒，每日三次，6天，共3盒')
   await answer(app, '确定保存')
   await app.expectRoute('pages/signView')
   expect(written()?.items).toMatchObject([{ drugSingleDose: 2, useDays: 6, drugQuantity: 3 }])

@@ -150,7 +150,6 @@ export function usePrescription(query: Query<'pages/inquiry/add-prescription'>) 
     record: recordOf(loader, draftOf),
     names: { diagnoses: '诊断', lines: '药品' },
     texts: { lines: dosageText },
-    keyOf: ({ drugId }: DrugLine) => drugId,
     closedText() {
       if (view.value === 'form') return undefined
       if (hasDied.value) return HAS_DIED
