@@ -362,6 +362,29 @@ test('what comes into a chat whose messages did not load is unread', async ({
   await expect.poll(() => unread(sandbox)).toBe('喘不上气 +1')
 })
 
+test('what comes while a chat loads is unread, though the doctor goes back first', async ({
+  app,
+  page,
+  sandbox,
+}) => {
+  await app.open(`/${CONTACTS}`, { storage: { 'search_im_step1-guide': 'true' } })
+  // On a slow network, the server also gets a call late that the phone has given up.
+  let arrive = () => {}
+  const line = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/im-message/list', async (call) => {
+    await line
+    const response = await call.fetch()
+    await call.fulfill({ response })
+  })
+  await Promise.all([page.waitForRequest('**/im-message/list'), app.visit(CHAT)])
+  await app.back()
+  await app.expectRoute(CONTACTS)
+  patientWrites(sandbox, '吐血了')
+  arrive()
+  await expect.poll(() => sandbox.received('/im/chat-room/updateUnread')).toHaveLength(1)
+  expect(unread(sandbox)).toBe('吐血了 +0')
+})
+
 test('a refused read receipt is not sent again for messages that came after the chat was closed', async ({
   app,
   page,

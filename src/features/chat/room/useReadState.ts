@@ -1,5 +1,6 @@
 import { useTimeoutFn } from '@vueuse/core'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { serverTime } from '@/common/dates'
 import { reportVisibleChat } from '@/common/server/webSocket'
 import { currentDialog } from '@/runtime/dialog'
 import { useAutoRefresh } from '@/composables/useAutoRefresh'
@@ -21,6 +22,7 @@ const READING_MS = 1000
  */
 export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () => boolean) {
   const page = usePage()
+  const openedAt = serverTime()
   const unseen = shallowRef<Unseen>()
   const isClear = computed(() => page.place === 'top' && page.visible && !page.popups && !currentDialog.value)
   const isReading = ref(isClear.value)
@@ -55,7 +57,7 @@ export function useReadState(room: Room, messages: MessageWindow, isAtEnd: () =>
       unseen.value?.forget([...justHeard])
       const { rows, opening, hasNewer } = messages
       const newestAt = rows.length ? rows.at(-1)?.createTimestamps : 0
-      unseen.value?.leave(opening && !hasNewer ? newestAt : undefined)
+      unseen.value?.leave(opening && !hasNewer ? newestAt : openedAt)
     },
     AT_ONCE,
   )
