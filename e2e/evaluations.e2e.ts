@@ -207,12 +207,15 @@ test('an evaluation begun yesterday keeps its day and its line of treatment', as
   await addPicture(app)
   await button(screen, '确定').click()
   await app.expectToast('还有1张未上传，完成后自动提交')
-  // `addCheck` fails, but the list of records shows that the day is free.
-  sandbox.control('failNext', { path: '/patient/medical-record/addCheck' })
   await app.back()
   await answer(app, '取消')
   await app.expectToast('尚未提交')
   await button(screen, '删除图片1').click()
+  // As long as the server doesn't say whether the day is free, the save could replace another evaluation.
+  sandbox.control('failNext', { path: '/patient/medical-record/addCheck', message: '服务繁忙' })
+  await button(screen, '确定').click()
+  await app.expectToast('服务繁忙')
+  expect(sandbox.received('/patient/medical-record/add')).toHaveLength(0)
   await button(screen, '确定').click()
   await app.expectToast('操作成功')
   expect(sandbox.received('/patient/medical-record/add')).toMatchObject([

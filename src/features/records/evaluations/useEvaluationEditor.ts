@@ -97,13 +97,13 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
 
   /**
    * Asks before a save that replaces another evaluation of the chosen day. If the server can't tell whether there is
-   * one, the save goes on.
+   * one, nothing is saved.
    */
   async function mayReplace(loaded: EvaluationStart, agree: Agree) {
     if (form.value.day === loaded.edited?.diagnosisTime) return true
     const model = evaluationModel(loaded, form.value, team.id)
     const reply = await request('/patient/medical-record/addCheck', { model })
-    if (!reply.success) return true
+    if (!reply.success) return false
     if (reply.data === false) return msg('已存在这一天的疗效评价，请勿重复添加')
     return !reply.data || agree(REPLACING)
   }
