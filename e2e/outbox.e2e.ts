@@ -238,6 +238,8 @@ test('an unsent message waits while the one before it is being changed', async (
   const log = await openChat(app, sandbox)
   await page.context().setOffline(true)
   for (const text of ['先停药五天', '然后减半量继续']) await write(screen, text)
+  // While the app tries to send the first message again, only the second one has its buttons.
+  await expect(button(log, '修改')).toHaveCount(2)
   await button(log, '修改').first().click()
   await expect(log.getByText('前一条未发出，请确认后重发')).toBeVisible()
   await write(screen, '先停药七天')

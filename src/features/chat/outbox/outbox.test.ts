@@ -149,14 +149,14 @@ test.each([
 
 test('messages that take their time go out in order, whatever is written meanwhile', async () => {
   taking = Object.fromEntries([...'一二三四五六七八九十'].map((text) => [text, 'slow']))
-  for (const text of Object.keys(taking).concat(Object.keys(taking))) void say(text)
+  for (const text of Object.keys(taking)) void say(text)
   void say('（附图）')
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
-  expect(received.join('')).toBe('一二三四五六七八九十一二三四五六七八九十（附图）')
+  expect(received.join('')).toBe('一二三四五六七八九十（附图）')
 })
 
 test.each([2, 8])(
-  'photos that are uploaded for %i minutes go, and the words behind them too',
+  'photos that are uploaded for %i minutes go, and the words behind them wait for a tap',
   async (minutes) => {
     vi.mocked(uploadPicture).mockImplementation(async (_file, { onProgress } = {}) => {
       for (let percent = 1; percent < 100; percent++) {
@@ -170,7 +170,7 @@ test.each([2, 8])(
     void say('', photo)
     void say('可以吃')
     await vi.advanceTimersByTimeAsync((minutes + 1) * MINUTE)
-    expect(received).toEqual(['photo', 'photo', '可以吃'])
+    expect([received, left()]).toEqual([['photo', 'photo'], ['可以吃 waits']])
   },
 )
 

@@ -24,8 +24,8 @@ import { dropMessageFile, uploadMessageFile } from './uploads'
 
 // The outbox: messages that the doctor has sent and the server does not have yet. Each chat sends its messages in order,
 // also after its page has closed.
-// - A message goes out by itself for a minute after the doctor's tap, and longer as long as the network carries
-//   something. After a minute without, the message may no longer fit, so it waits for a tap.
+// - A message goes out by itself for a minute after the doctor's tap. Then it may no longer fit, so it waits for a tap.
+//   Pictures go on as long as the network carries something.
 // - A message that can't go out as it is waits for a tap, too.
 // - If a message waits, so do those behind it in the queue. They may build on it.
 // A message goes out only if it is still in the storage, which a sign-out clears. If only the session ends, the messages
@@ -109,8 +109,10 @@ function refuse(unsent: Unsent, reason?: string) {
  * Whether a message has waited for too long to go out by itself. The times may lie in the future, if the clock was set
  * back. A message that may have arrived is looked for first.
  */
-const isOld = ({ sentAt, tried }: Unsent) =>
-  !tried && [sentAt, movedAt].every((at) => Math.abs(Date.now() - at) >= A_MINUTE)
+function isOld({ sentAt, tried, outgoing }: Unsent) {
+  const times = outgoing.msgType === 'Picture' ? [sentAt, movedAt] : [sentAt]
+  return !tried && times.every((at) => Math.abs(Date.now() - at) >= A_MINUTE)
+}
 
 function holdOld() {
   const old = read().find((unsent) => isQueued(unsent) && isOld(unsent))
