@@ -720,6 +720,26 @@ test('a save is finished although the page refreshes meanwhile', async ({ app, p
   expect(teamPatientOf(sandbox.world, TEAM.main, PATIENT.lung)?.remark).toBe('青霉素过敏')
 })
 
+test('a conclusion that follows from a colleague’s change is confirmed before it is saved', async ({
+  app,
+  page,
+  screen,
+  sandbox,
+}) => {
+  const evaluation = requireRow(recordsIn(sandbox.world), EVALUATION.lungLatest)
+  await app.open(EVALUATION_EDITOR)
+  await tap(screen.getByRole('region', { name: '非靶病灶评估' }), '完全缓解(CR)')
+  evaluation.parseResult = evaluation.parseResult?.replaceAll(
+    '"value":"部分缓解(PR)"',
+    '"value":"疾病进展(PD)"',
+  )
+  await tap(screen, '确定')
+  await expect(page.getByRole('dialog').last()).toContainText('合并后为“疾病进展(PD)”')
+  await answer(app, '确定保存')
+  await app.expectToast('操作成功')
+  expect(conclusionsIn(sandbox.world)).toEqual(['疾病进展(PD)', '完全缓解(CR)', '疾病进展(PD)'])
+})
+
 test('photos that two doctors add to the same part of an evaluation are all kept', async ({
   app,
   page,

@@ -141,7 +141,11 @@ test('a patient who already has a warning for the indicator gets no second one',
   await app.expectToast('添加成功')
 })
 
-test('changing a bound loses no notice time, channel or patient', async ({ app, screen, sandbox }) => {
+test('changing a bound loses no notice time, channel or patient, and gets no patient unseen', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   await app.open(DETAIL, lead)
   await screen.getByRole('button', { name: '更多' }).click()
   await screen.getByRole('menuitem', { name: '编辑' }).click()
@@ -153,6 +157,8 @@ test('changing a bound loses no notice time, channel or patient', async ({ app, 
   // A colleague has added a patient to the warning since the page was opened.
   requireRow(warningSettingsIn(sandbox.world), SETTING.platelets).relPatientIds.push(PATIENT.newcomer)
   await screen.getByRole('button', { name: '保存' }).click()
+  await expect(app.page.getByRole('dialog')).toContainText(/合并后为“同步给杜远志（63岁）、.+”，确定保存吗？/)
+  await answer(app, '确定保存')
   await expect(screen).toContainText('-3 ×10⁹/L')
   await expect(screen).toContainText(/12:00-18:00.*短信、站内信.*08:00-10:00.*电话.*杜远志/s)
 })

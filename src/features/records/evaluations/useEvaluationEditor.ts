@@ -16,6 +16,7 @@ import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import type { EvaluationRecord } from './api'
 import {
+  completeAnswers,
   dayFault,
   formFault,
   progressionPrompt,
@@ -165,6 +166,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     mergeByPart: ['answers', 'pictures'],
     // The picture lists of the assessments. Their entries are merged one by one.
     mergeByEntry: ASSESSMENTS,
+    outcome: (merged) => completeAnswers(merged).overall,
     edits: ({ day, ...rest }) => [day === proposed.value ? '' : day, rest],
     draftKey: `evaluation-${draftNameOf(about, team.id)}`,
   })
