@@ -7,6 +7,7 @@ import { roomId } from '../sandbox/seed/rooms'
 import { memberId, memberOf, membersIn, TEAM } from '../sandbox/seed/teams'
 import type { Sandbox } from '../sandbox/server'
 import { requireRow } from '../sandbox/serve'
+import { connectionsIn } from '../sandbox/socket'
 import { removeRows } from '../sandbox/world'
 import { driveApp } from './support/app'
 import { answer, button } from './support/buttons'
@@ -1129,6 +1130,8 @@ test('the supervisors are changed, and the family is called privately', async ({
   sandbox,
 }) => {
   await app.open('/pages/home', { storage: { 'search_im_step1-guide': 'true' } })
+  // The chat asks again by itself when the socket opens.
+  await expect.poll(() => connectionsIn(sandbox.world)).toHaveLength(1)
   sandbox.control('failNext', { path: '/im/supervisorSetting/get' })
   await app.visit(`/pages/inquiry/index?team_id=${TEAM.main}&patient_id=${PATIENT.lung}`)
   await button(screen, '重新加载').click()
