@@ -50,7 +50,7 @@ test('before a node of a plan is moved, the doctor reads which patients would lo
   sandbox.control('failNext', { path: '/management-plan/patient/list', message: '服务繁忙' })
   await moveReturn(app)
   await expect(question(page)).toContainText(
-    '已关联此模板的患者？若同步，患者的自定义管理计划，将被覆盖。已发送或日期已过的任务不会再发送。不同步',
+    '已关联此模板的患者？若同步，患者的自定义管理计划，将被覆盖。日期已过的任务不会发送，已发送的不会重发。不同步',
   )
   await app.back()
 

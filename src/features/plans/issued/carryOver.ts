@@ -35,7 +35,7 @@ export async function carryOverQuestion(managementPlanId: string, teamId: string
   const reading = plansIssuedFrom({ managementPlanId, teamId }, options)
   const runs = (await reading.catch(ignoreNetworkError)) ?? []
   const count = new Set(runs.map(({ patientId }) => patientId)).size
-  const question = `是否将此修改同步至已关联此模板的${count ? `${count}名` : ''}患者？若同步，患者的自定义管理计划，将被覆盖。已发送或日期已过的任务不会再发送。`
+  const question = `是否将此修改同步至已关联此模板的${count ? `${count}名` : ''}患者？若同步，患者的自定义管理计划，将被覆盖。日期已过的任务不会发送，已发送的不会重发。`
   const days = await namedDays(runs.filter(hasDaysToCome), (nodes) => uncertainDays(nodes, edited))
   return days ? `${question}\n以下回院或入院可能改期或取消：\n${days}` : question
 }
