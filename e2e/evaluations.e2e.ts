@@ -339,8 +339,9 @@ test('a data manager reads a baseline, and can give it no conclusions', async ({
   await expect(button(screen, '编辑')).toHaveCount(0)
 })
 
-test('the scan that ends one line of treatment can also be evaluated in the next', async ({
+test('the scan that ends one line of treatment can be evaluated in the next, but not end that one unread', async ({
   app,
+  page,
   screen,
   sandbox,
 }) => {
@@ -357,6 +358,13 @@ test('the scan that ends one line of treatment can also be evaluated in the next
   for (const name of ['靶病灶评估', '非靶病灶评估'])
     await button(section(screen, name), '疾病稳定(SD)').click()
   await button(screen, '无').click()
+  await button(section(screen, '总体结论'), '疾病进展(PD)').click()
+  await button(screen, '确定').click()
+  await expect(page.getByRole('dialog')).toContainText(
+    `疾病进展日期${day(12)}早于二线治疗的开始日期${day(11)}，确定保存？`,
+  )
+  await answer(app, '取消')
+  await button(section(screen, '总体结论'), '疾病稳定(SD)').click()
   await button(screen, '确定').click()
   await app.expectToast('操作成功')
   await expect(screen.getByText('疾病稳定(SD)').first()).toBeVisible()

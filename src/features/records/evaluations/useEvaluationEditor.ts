@@ -15,6 +15,7 @@ import { msg } from '@/runtime/toast'
 import type { PatientMedicalRecord, RecordModel } from '../api'
 import { loadRecords } from '../loadRecords'
 import type { EvaluationRecord } from './api'
+import { PD } from './conclusion'
 import {
   completeAnswers,
   dayFault,
@@ -132,6 +133,13 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     if (!(await isDayFree())) return false
     const loaded = start.data
     if (!loaded || !(await mayMoveEnd(loaded, agree))) return false
+    const { day } = form.value
+    const { stageDesc = '当前阶段', startTime } = loaded.stage
+    // A progression ends its line of treatment. One from before the line belongs to the last one.
+    if (completeAnswers(form.value).overall === PD && day < dayOf(startTime)) {
+      const content = `疾病进展日期${day}早于${stageDesc}的开始日期${dayOf(startTime)}，确定保存？`
+      if (!(await agree({ content }))) return false
+    }
     const lost = lostLesions(loaded, form.value)
     if (lost && !(await agree({ content: `已测量的新病灶将被删除：${lost}，确定保存？` }))) return false
     return mayReplace(loaded, agree)
