@@ -4,6 +4,7 @@ import { unitText } from '@/common/results/labUnits'
 import { answerWithUnit } from '@/common/results/measures'
 import type { Sex } from '@/features/patients/api'
 import type { ParseNode, PatientMedicalRecord } from '../api'
+import { shownTree } from '../survival/survival'
 import { childrenOf, fieldText, readTree, someNode, textOf } from '../tree'
 import { LAB_PANELS } from './inspections'
 import { labResultOf, ofSex } from './labItem'
@@ -98,7 +99,8 @@ const isInShortForm = ({ emphasize, existValue }: ParseNode) => !!emphasize || !
 /** A record's whole tree as the detail page draws it. */
 export function recordRows(record: PatientMedicalRecord, sex?: Sex): RecordRow[] {
   const renderer = rendererOf(record.parseTemplateName)
-  const tree = readTree(record)
+  const isSurvival = record.patientMedicalType === 'DeathCertificate'
+  const tree = readTree(record).map((root) => (isSurvival ? shownTree(root) : root))
   // The server may also write the marks and set none of them.
   const isShortForm = record.parseResult?.includes('emphasize') && someNode(tree, isInShortForm)
 

@@ -123,14 +123,10 @@ export function answersIn(form: SurvivalForm, root?: ParseNode): SurvivalAnswers
   }
 }
 
-/**
- * A field of the survival form as it is saved. If the status hides the field, it is saved empty, whatever was typed
- * before the status changed.
- */
+/** A field of the survival form as it is saved. One that the status hides keeps what it holds. */
 function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseNode {
-  const asked = isAsked(field, answers)
-  if (field.controlType === 'Picture') return { ...field, value: asked ? answers.pictures : [] }
-  const value = (asked && answers.values[field.title]) || (field.show ? '' : null)
+  if (field.controlType === 'Picture') return { ...field, value: answers.pictures }
+  const value = answers.values[field.title] || (field.show ? '' : null)
   if (!field.selectItems?.includes(OTHER)) return { ...field, value }
   const childrenValue = (value === OTHER && answers.others[field.title]) || null
   return {
@@ -142,8 +138,8 @@ function writtenField(field: DeathRecordField, answers: SurvivalAnswers): ParseN
 }
 
 /**
- * The survival record to save, without its patient. The record's other trees are kept, and so are a death's fields that
- * this form does not have.
+ * The survival record to save, without its patient. The record's other trees are kept, and so are the fields that this
+ * form does not have.
  */
 export function survivalModel(
   form: SurvivalForm,
@@ -152,7 +148,7 @@ export function survivalModel(
   place = 0,
 ): RecordModel {
   const isForeign = ({ title }: ParseNode) => !form.fields.some((field) => field.title === title)
-  const kept = answers.values.生存状态 === DEAD ? childrenOf(trees[place]).filter(isForeign) : []
+  const kept = childrenOf(trees[place]).filter(isForeign)
   const children = [...form.fields.map((field) => writtenField(field, answers)), ...kept]
   const root: ParseNode = { title: TEMPLATE_NAME, controlType: 'Text', children }
   const deathDay = fieldText(root, '死亡日期').slice(0, 10)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { recordRows } from '../readers/recordRows'
 import { fields, node, record } from '../testTrees'
 import { fieldText, readTree } from '../tree'
 import { answersIn, SURVIVAL_FORMS, survivalModel, type SurvivalAnswers } from './deathForm'
@@ -33,14 +34,14 @@ test('a death is saved in nine fields and read back as it was entered', () => {
   ).toEqual(model)
 })
 
-test('a living patient is saved without what was typed about a death', () => {
-  const model = survivalModel(SURVIVAL_FORMS.doctor, {
-    ...death,
-    values: { ...death.values, 生存状态: '生存中' },
-  })
-  expect(model.diagnosisTimeObj).toBe('')
-  expect(model.parseResult).not.toMatch(/2025-03-01|肺炎|邻居|a\.png/)
-  expect(model.parseResult).toContain('2025-03-09')
+test("a living patient's record keeps what was typed about a death, and shows nothing of it", () => {
+  const values = { ...death.values, 生存状态: '生存中' }
+  const model = survivalModel(SURVIVAL_FORMS.doctor, { ...death, values })
+  expect(model.diagnosisTimeObj).toBe('2025-03-01 00:00:00')
+  expect(answersIn(SURVIVAL_FORMS.doctor, readTree(model)[0])).toMatchObject({ values, pictures: ['a.png'] })
+  const stored = { ...model, id: 'a' }
+  const shown = survivalEntries(stored).map(({ facts, pictures }) => [facts, pictures])
+  expect(JSON.stringify([shown, recordRows(stored)])).not.toMatch(/2025-03-01|肺炎|邻居|a\.png/)
 })
 
 test("the data manager's record counts as a death, and keeps its own field through a doctor's edit", () => {

@@ -42,10 +42,13 @@ function shownValue(field: ParseNode) {
   return (!child(field, OTHER) && field.childrenValue) || answer
 }
 
-/**
- * The survival entries of a record: one for each root node with fields, and at least one. For a living patient, fields
- * about a death are left out.
- */
+/** A survival entry's tree as it is shown. If the patient lives, it leaves out what the entry still holds about a death. */
+export function shownTree(root: ParseNode): ParseNode {
+  const isShown = ({ title }: ParseNode) => title === '生存状态' || title === '随访日期'
+  return statusOf(root) === ALIVE ? { ...root, children: childrenOf(root).filter(isShown) } : root
+}
+
+/** The survival entries of a record: one for each root node with fields, and at least one. */
 export function survivalEntries(record: PatientMedicalRecord): SurvivalEntry[] {
   const trees = readTree(record)
   const roots = trees.filter(hasChildren)
@@ -53,18 +56,16 @@ export function survivalEntries(record: PatientMedicalRecord): SurvivalEntry[] {
   if (!roots.length)
     return [{ record, place: 0, status: '', day: madeOn.slice(0, 10), facts: [], pictures: [] }]
   return roots.map((root) => {
-    const status = statusOf(root)
-    const fields = childrenOf(root).filter((field) =>
-      status === ALIVE ? ['生存状态', '随访日期'].includes(field.title ?? '') : !isPictures(field),
-    )
+    const shown = shownTree(root)
+    const fields = childrenOf(shown).filter((field) => !isPictures(field))
     return {
       record,
       place: trees.indexOf(root),
       root,
-      status,
+      status: statusOf(root),
       day: (fieldText(root, '随访日期') || madeOn).slice(0, 10),
       facts: fields.map((field) => ({ name: field.title ?? '', value: shownValue(field) })),
-      pictures: status === ALIVE ? [] : picturesIn(root),
+      pictures: picturesIn(shown),
     }
   })
 }
