@@ -6,12 +6,12 @@ import { isShortForm } from './nodes'
 
 // Functions that load what the form for an evaluation is made from. They give undefined if there is no tree to fill.
 
-/** Loads an evaluation for editing, with its stage. If the server refuses, the caller tells the doctor. */
+/** Loads an evaluation for editing, with its stage. */
 export async function loadForEditing(
   id: string,
   stageOf: (record: EvaluationRecord) => EvaluationStage | undefined | Promise<EvaluationStage | undefined>,
 ): Promise<EvaluationStart | undefined> {
-  const reply = await request('/patient/medical-record/get', { id }, { showError: 'network' })
+  const reply = await request('/patient/medical-record/get', { id })
   const edited = reply.success ? reply.data : undefined
   const [root] = edited ? readTree(edited) : []
   const stage = edited && root && (await stageOf(edited))
