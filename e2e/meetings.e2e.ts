@@ -16,8 +16,6 @@ test('a meeting is planned, accepted by a colleague, edited and cancelled @main-
   test.slow()
   const TOPIC = '肺癌脑转移 <b>讨论</b>'
   const card = screen.getByRole('article', { name: TOPIC })
-  // The default times of a late evening would pass midnight.
-  await page.clock.setSystemTime(new Date().setHours(10))
   await app.open('/pages/medical/index')
   await button(screen, '发起会议').click()
   await expect(screen.getByText('林知远 主任医师（我）')).toBeVisible()

@@ -13,7 +13,7 @@ test.each([
   ['10:00', '10:05', '10:35', undefined],
   ['10:01', '10:10', '10:40', undefined],
   ['10:56', '11:05', '11:35', undefined],
-  ['23:30', '23:35', '00:05', '开始时间需小于结束时间'],
+  ['23:30', '23:35', '23:59', undefined],
   ['23:55', '00:00', '00:30', '会议时间不能小于当前时间'],
 ])('at %s a new meeting runs from %s to %s', (now, start, end, fault) => {
   const schedule = defaultSchedule(at(now))

@@ -13,13 +13,17 @@ export type StartOrEnd = 'start' | 'end'
 const IN_THE_PAST = '会议时间不能小于当前时间'
 const REVERSED = { start: '开始时间需小于结束时间', end: '结束时间需大于开始时间' }
 
-/** The proposed time: half an hour, which begins at a multiple of five minutes, at least five minutes from now. */
+/**
+ * The proposed time: half an hour, which begins at a multiple of five minutes, at least five minutes from now. It ends
+ * by midnight.
+ */
 export function defaultSchedule(now = hospitalTime()): MeetingTime {
   const start = now.minute(5 * (Math.ceil(now.minute() / 5) + 1))
+  const end = start.add(30, 'minute')
   return {
     date: now.format('YYYY-MM-DD'),
     start: start.format('HH:mm'),
-    end: start.add(30, 'minute').format('HH:mm'),
+    end: end.isSame(start, 'day') ? end.format('HH:mm') : '23:59',
   }
 }
 
