@@ -136,6 +136,34 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
   ])
 })
 
+test('a meeting that begins during an edit loses nobody, and no lost change is called saved', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
+  const setState = (state: string) =>
+    sandbox.control('setMeetingState', { meetingId: MEETING.planned, state })
+  const edit = async () => {
+    await app.open(detail(MEETING.planned))
+    await pickFromMenu(screen, '更多', '编辑会议')
+    await screen.getByLabel('会议备注').fill('改到下午')
+  }
+  await edit()
+  await button(screen, '移除苏婉清').click()
+  setState('InProgress')
+  await button(screen, '提交').click()
+  await expect(screen.getByRole('tab', { name: '未响应(2)' })).toBeVisible()
+  await app.expectToast(/其他修改未保存$/)
+
+  // The meeting begins while the changes are being saved.
+  setState('NotStarted')
+  await edit()
+  await interrupt(sandbox, '/discuss-meeting/update', () => button(screen, '提交').click())
+  setState('InProgress')
+  sandbox.control('release')
+  await app.expectToast('其他修改未保存')
+})
+
 test('a slow load of one meeting does not change the attendees of another', async ({
   app,
   screen,

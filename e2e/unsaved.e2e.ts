@@ -76,7 +76,11 @@ test('a half-built plan comes back over what a colleague has changed in it since
   ])
 })
 
-test('a meeting planned in part comes back over what it has become', async ({ app, screen, sandbox }) => {
+test('a meeting planned in part comes back over what it has become; once it runs, only new attendees do', async ({
+  app,
+  screen,
+  sandbox,
+}) => {
   const EDITOR = `/pages/medical/medical-initiate?id=${MEETING.planned}`
   const topic = field(screen, '会议主题')
   const remark = field(screen, '会议备注')
@@ -96,6 +100,13 @@ test('a meeting planned in part comes back over what it has become', async ({ ap
   await app.visit(EDITOR)
   await expect(topic).toHaveValue('改在网页上的主题')
   await expect(remark).toHaveValue('请带上病理片')
+
+  await app.restart()
+  meeting.meetingState = 'InProgress'
+  await app.visit(EDITOR)
+  await expect(topic).toBeDisabled()
+  await expect(remark).toHaveValue(meeting.remark ?? '')
+  await expect(screen.getByRole('button', { name: '移除' })).toHaveAccessibleName('移除韩立秋')
 })
 
 test('a certification form comes back with its pictures, and one that was lost is chosen anew in its place', async ({

@@ -8,7 +8,7 @@ import type {
   MeetingState,
   MemberRole,
 } from '../api'
-import { MEMBER_ROLES, type Members } from './members'
+import { hasUser, MEMBER_ROLES, type Members } from './members'
 import { readReminder } from './reminders'
 import { defaultSchedule, scheduleFault, type MeetingTime } from './schedule'
 
@@ -66,6 +66,13 @@ export function draftOf(record: DiscussMeeting): MeetingDraft {
     members: { sponsor: initiatorUsers, attendee: attendeeUsers.map((user) => ({ ...user, isDelete })) },
     reminders: meetingNoticeList.map(readReminder),
   }
+}
+
+/** What is left of an edited draft once its meeting has begun: the new attendees. All else is as `stored`. */
+export function onlyAdditions(stored: MeetingDraft, { members }: MeetingDraft): MeetingDraft {
+  const { sponsor, attendee } = stored.members
+  const added = members.attendee.filter(({ userId }) => !hasUser([...sponsor, ...attendee], userId))
+  return { ...stored, members: { sponsor, attendee: [...attendee, ...added] } }
 }
 
 export function draftFault(draft: MeetingDraft, state?: MeetingState): Fault | undefined {

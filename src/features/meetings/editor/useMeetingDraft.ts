@@ -1,5 +1,7 @@
-import { computed, reactive } from 'vue'
-import { request } from '@/common/server/httpClient'
+import { computed, reactive, watch } from 'vue'
+import { areEqual } from '@/common/edits/merge'
+import { unsavedFields } from '@/common/edits/versions'
+import { quietly, request } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
 import { write } from '@/common/server/write'
 import { storage } from '@/common/storage'
@@ -11,10 +13,11 @@ import { msg } from '@/runtime/toast'
 import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
 import { addMeeting } from './addMeeting'
-import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft } from './draft'
+import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
 import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
+const HAS_BEGUN = '会议已开始，只能添加参会人，其他修改未保存'
 
 /**
  * The meeting being created or edited. A picker gets the draft's lists through the storage, and only while it is open.
@@ -75,14 +78,32 @@ export function useMeetingDraft(id?: string) {
     if (reply.success) logger.track('doc_Initiate_meeting_submit')
     return reply.success
   }
-  const { save } = useForm(draft, send, {
-    done: '操作成功',
+  /** Whether the meeting has begun during the edit, and some of the doctor's changes were lost. */
+  let isOvertaken = false
+  const { save, load } = useForm(draft, send, {
+    async done(sent) {
+      // The server also reports success if the meeting has begun during the save.
+      const now = id && (await quietly(meeting.reload))
+      if (now && now.meetingState === 'InProgress')
+        isOvertaken ||= unsavedFields(sent, draftOf(now)).some(({ path }) => path !== 'members')
+      return isOvertaken ? HAS_BEGUN : '操作成功'
+    },
     record: id ? recordOf(meeting, draftOf) : undefined,
     names: DRAFT_NAMES,
     texts: DRAFT_TEXTS,
     mergeByPart: ['members'],
     mergeTogether: [['passwordEnable', 'meetingPassword']],
     faultOf: (edited) => draftFault(edited, record.value?.meetingState),
+  })
+  // Runs after the form has merged the record into the draft.
+  watch(record, (loaded) => {
+    if (loaded?.meetingState !== 'InProgress') return
+    const left = onlyAdditions(draftOf(loaded), draft)
+    if (areEqual(left, draft)) return
+    Object.assign(draft, left)
+    load(draftOf(loaded))
+    isOvertaken = true
+    msg(HAS_BEGUN)
   })
 
   return { draft, members, meeting, addMembers, removeMember, setReminders, save }
