@@ -305,7 +305,11 @@ test('a public article is included, pinned and excluded', async ({ app, page, sc
   await expect(row(screen, title)).toBeHidden()
 })
 
-test('after “取消收录”, an article is no longer picked for the batch message', async ({ app, screen }) => {
+test('an article that is excluded, or deleted without a reply, is no longer picked for the batch message', async ({
+  app,
+  page,
+  screen,
+}) => {
   const title = '肺癌免疫治疗常见问题'
   const onOriginal = async (action: string) => {
     await screen.getByRole('tab', { name: '公共患教' }).click()
@@ -326,6 +330,15 @@ test('after “取消收录”, an article is no longer picked for the batch mes
   await onOriginal('取消收录')
   await expect(screen).toContainText('已选择患教：0篇')
   expect(await app.stored('patientEducation_mass')).toEqual([])
+
+  await screen.getByRole('checkbox', { name: '漏服药物怎么办' }).check()
+  await row(screen, '漏服药物怎么办').getByRole('button').first().click()
+  await loseReply(page, '/article/delete')
+  await choose(app, '删除')
+  await answer(app, '确定')
+  await expect(screen).toContainText('文章被绑架到外太空了')
+  await app.back()
+  await expect(screen).toContainText('已选择患教：0篇')
 })
 
 test('an article takes at most nine pictures', async ({ app, screen, sandbox }) => {
