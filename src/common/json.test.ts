@@ -18,7 +18,7 @@ it('the server’s JSON has no nulls, and neither times nor amounts as text', ()
 
 it('records with the same fields are equal, in whatever order the fields come', () => {
   const [one, other] = [
-    { name: '王秀英', at: [{ dose: 5, unit: 'mg' }], remark: '餐后\n多饮水 ', tree: '{"a":1,"b":2}' },
+    { name: '王秀英', at: [{ dose: 5, unit: 'mg' }], remark: ' 餐后\n多饮水 ', tree: '{"a":1,"b":2}' },
     { tree: '{"b": 2, "a": 1}', remark: '餐后\r\n多饮水', at: [{ unit: 'mg', dose: '5' }], name: '王秀英' },
   ]
   expect(comparableJson(one)).toBe(comparableJson(other))

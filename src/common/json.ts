@@ -50,15 +50,15 @@ const byName = ([one]: [string, unknown], [other]: [string, unknown]) => (one < 
 
 /**
  * A text that is the same for two values with the same content: in whatever order their fields came, for a number and
- * the text that was typed for it, and for an emptied field and a missing one. Nor do blanks at the end of a text count,
- * or how its lines break, since a server may change both; it may also write a text that is JSON anew.
+ * the text that was typed for it, and for an emptied field and a missing one. Nor do blanks around a text count, or how
+ * its lines break, since a server may change both; it may also write a text that is JSON anew.
  */
 export const comparableJson = (value: unknown) =>
   JSON.stringify(value, (_name, field: unknown) => {
     const part = (typeof field === 'string' && /^[[{]/.test(field) && parseJson(field)) || field
     if (part === null) return undefined
     if (typeof part === 'number') return String(part)
-    if (typeof part === 'string') return part.trimEnd().replace(/\r\n/g, '\n')
+    if (typeof part === 'string') return part.trim().replace(/\r\n/g, '\n')
     return isRecord(part) ? Object.fromEntries(Object.entries(part).sort(byName)) : part
   })
 
