@@ -3,10 +3,10 @@ import { storage } from '../storage'
 import { formKey, removeFormByKey, submittedForms, type UnsentItem, type UnsentNotice } from './storedForms'
 
 /** The entry of a page's form in the first screen's list of unsent items. */
-export const unsentNoticeOf = (page?: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
-  what: page?.title ?? '',
+export const unsentNoticeOf = (page: Page, changes?: Partial<UnsentNotice>): UnsentNotice => ({
+  what: page.title ?? '',
   since: Date.now(),
-  to: page?.address ?? '',
+  to: page.address,
   team: teamPageOf(page)?.team ?? storage.get('teamId'),
   platform: storage.get('userPlatform')?.platform,
   ...changes,
