@@ -354,8 +354,9 @@ test('a sent text is kept as the team’s template when asked', async ({ app, sc
   await expect(screen.getByText('共1人')).toBeVisible()
   sandbox.control('failNext', { path: '/reply-template/add' })
   await send(app)
-  await app.expectToast('消息已发送，但模板可能未保存')
   await app.expectRoute('pages/patient/message/new_batch')
+  // No other toast follows this one.
+  await app.expectToast(/消息已发送，但模板可能未保存$/)
   const template = { teamId: TEAM.main, templateType: 'Team', content: '下周停诊' }
   expect(sandbox.received('/reply-template/add')).toMatchObject([{ model: template }])
   expect(receivers(sandbox, '下周停诊')).toHaveLength(1)

@@ -1,7 +1,7 @@
 import { areEqual } from '@/common/edits/merge'
 import { rowsOf } from '@/common/lists'
 import { create } from '@/common/server/create'
-import { request } from '@/common/server/httpClient'
+import { request, type RequestOptions } from '@/common/server/httpClient'
 import { getUserId } from '@/common/server/session'
 import { write } from '@/common/server/write'
 import type { TemplateModel } from '../api'
@@ -11,7 +11,7 @@ const NEWEST = { createTime: 'DESC' } as const
 /** The name of a template: a recording's title, or the text itself. */
 const nameOf = ({ title, content }: Pick<TemplateModel, 'title' | 'content'>) => title || content || ''
 
-export const addTemplate = (model: TemplateModel) =>
+export const addTemplate = (model: TemplateModel, options?: RequestOptions) =>
   create(
     '/reply-template/add',
     { model },
@@ -24,6 +24,7 @@ export const addTemplate = (model: TemplateModel) =>
         return rows?.map(({ id, title, content, createTime }) => ({ id, title, content, createTime }))
       },
       isSame: (row, other) => areEqual(nameOf(row), nameOf(other)),
-      update: (id) => write('/reply-template/update', { model: { ...model, id } }),
+      update: (id) => write('/reply-template/update', { model: { ...model, id } }, options),
     },
+    options,
   )
