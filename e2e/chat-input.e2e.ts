@@ -444,6 +444,7 @@ test('a text below notes asks who is to read it, also with a quote or while the 
   // A mass message or a quick reply doesn't count as an answer to the patient.
   postMessage(sandbox.world, to, { from: 'doctor', msgType: 'Text', content: '周三停诊' })
   await expect(log.getByText('周三停诊')).toBeVisible()
+  await pickFromMessageMenu(app, log.getByText('是不是转移了？').first(), '引用')
   await button(screen, '快捷回复').click()
   await screen.getByText('收到，报告我看过了').click()
   await button(screen.getByRole('dialog'), '确定').click()

@@ -18,6 +18,7 @@ import type { OutgoingMessage } from '../api'
 import type { MsgType } from '../kinds'
 import { useChat } from '../room/useChat'
 import { quoteFields, templateMessage } from './compose'
+import { isNote } from './mentions'
 
 interface Picker {
   /**
@@ -125,9 +126,10 @@ export function usePickers(mayQuote: () => boolean) {
   })
 
   const pickTemplate = usePickerPage('remind', async (template) => {
-    if (chat.quoted && !(await chat.mayGoToPatient())) return
+    const isUnclear = isNote(chat.quoted) || chat.messages.isWithdrawn(chat.quoted?.id)
+    if (isUnclear && !(await chat.mayGoToPatient())) return
     const message = templateMessage(template)
-    // Without a quote, a quick reply answers no note. So the next text still asks whom it is for.
+    // A quick reply answers no note, so the next text still asks whom it is for.
     const begunAt = 0
     if (mayQuote()) void chat.reply(message, { begunAt })
     else void chat.send({ ...message, ...quoteFields() }, { begunAt })
