@@ -969,6 +969,9 @@ test('a suggestion is edited and sent, another dismissed', async ({ app, screen,
   await expect(panel).toBeHidden()
 
   const next = log.locator(`#toBottom${sandbox.control('suggestAnswer', {})}`)
+  await loseReply(app.page, '/im-message/delete')
+  await button(next, '忽略这条回复').click()
+  await app.expectToast('可能已提交成功')
   await button(next, '忽略这条回复').click()
   await expect(next).toBeHidden()
 })

@@ -173,7 +173,7 @@ export function useSuggestions(
     /** Sends a suggestion, or an edited copy of it, and closes the panel once the server has it. */
     send,
     dismiss: useSubmit(async ({ id }: ImMessage) => {
-      if ((await write('/im-message/delete', { id })).success) messages.remove([id])
+      if ((await write('/im-message/delete', { id })).success || (await isGone(id))) messages.remove([id])
     }),
   }
 }
