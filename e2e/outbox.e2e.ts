@@ -175,6 +175,7 @@ test('without a line a text goes by itself for a minute, and then waits for a ta
   await page.context().setOffline(true)
   for (const text of ['可以继续吃', '饭后吃']) await write(screen, text)
   await app.expectToast('给林半夏的消息未送达 1分钟内恢复网络会自动发送')
+  await expect(log.getByText('1分钟内恢复网络会自动发送')).toHaveCount(2)
   await page.clock.fastForward('02:00')
   await app.expectToast('给林半夏的消息未送达 请确认后重发')
   await page.context().setOffline(false)

@@ -22,7 +22,7 @@ export interface Unsent {
   tried?: boolean
   /** `lost`: the network failed, and the message is sent again automatically. `waits`: it goes out only by a tap. */
   state?: 'lost' | 'waits'
-  /** Why the message waits for a tap, as the doctor reads it. */
+  /** Why the message waits, or when it goes out, as the doctor reads it. */
   reason?: string
 }
 

@@ -184,8 +184,9 @@ async function deliver(messageCode: string, roomId: string) {
 function markQueueLost({ room }: Unsent) {
   const queue = queueIn(room.id)
   const untold = queue.find(({ state }) => !state)
-  for (const unsent of queue) change(codeOf(unsent), { state: 'lost' })
-  if (untold) tell(untold, untold.tried ? '恢复网络后自动核实' : '1分钟内恢复网络会自动发送')
+  const reasonFor = ({ tried }: Unsent) => (tried ? '恢复网络后自动核实' : '1分钟内恢复网络会自动发送')
+  for (const unsent of queue) change(codeOf(unsent), { state: 'lost', reason: reasonFor(unsent) })
+  if (untold) tell(untold, reasonFor(untold))
 }
 
 /** Tries to send one message. Gives whether the next one of the chat may follow. */
