@@ -1,11 +1,9 @@
 import { editedFields } from '@/common/edits/storedForms'
 import type { DataOf } from '@/common/server/endpoints'
-import { getUserId } from '@/common/server/session'
-import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
 import { isInquiryOver, readOrder } from '@/store/signing/sending'
 import { prescriptionDraft, recordDraft } from '@/store/signing/signatures'
-import { unreadPatientMessages } from '@/store/signing/patientMessages'
+import { undeliveredMessages, unreadPatientMessages } from '@/store/signing/patientMessages'
 import { linkTo } from '@/urls/links'
 import type { PrescriptionItem, PrescriptionStatus } from './api'
 import { readItems } from './loadPrescription'
@@ -54,18 +52,6 @@ function recordStep({ id }: Order): Step {
   return editedFields(recordDraft(id))
     ? { text: '病历有未保存的修改', way: '继续填写病历', to }
     : { way: '修改病历', to }
-}
-
-/**
- * The step to the doctor's messages that go out only by a tap. Once the inquiry has ended, they can't be sent any more.
- */
-function undeliveredMessages({ teamId, patientId }: Order): Step[] {
-  const { length } = (storage.get('outbox') ?? []).filter(
-    ({ userId, room, state }) =>
-      userId === getUserId() && room.teamId === teamId && room.patientId === patientId && state === 'waits',
-  )
-  const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId })
-  return length ? [{ text: `${length}条聊天消息还未确认送达`, way: '去重发', to }] : []
 }
 
 /**

@@ -1,5 +1,7 @@
 import type { DataOf } from '@/common/server/endpoints'
 import { request } from '@/common/server/httpClient'
+import { getUserId } from '@/common/server/session'
+import { storage } from '@/common/storage'
 import { withLineBreaks, retainString } from '@/common/text'
 import { showActionSheet } from '@/runtime/dialog'
 import { openPage } from '@/runtime/navigation'
@@ -58,16 +60,32 @@ export async function unreadPatientMessages(order: Order, isSigned = false) {
 }
 
 /**
- * Asks the doctor, before something is signed or submitted, whether the patient's new messages can wait. False if the
- * doctor reads them first or cancels, or if they can't be loaded.
+ * The doctor's messages in an order's chat that go out only by a tap, with a link to them, or an empty list. Once the
+ * inquiry has ended, they can't be sent any more.
+ */
+export function undeliveredMessages({ teamId, patientId }: Order) {
+  const { length } = (storage.get('outbox') ?? []).filter(
+    ({ userId, room, state }) =>
+      userId === getUserId() && room.teamId === teamId && room.patientId === patientId && state === 'waits',
+  )
+  const to = linkTo('pages/inquiry/index', { team_id: teamId, patient_id: patientId })
+  return length ? [{ text: `${length}条聊天消息还未确认送达`, way: '去重发', to }] : []
+}
+
+/**
+ * Asks the doctor, before something is signed or submitted, whether the patient's new messages can wait, and those of
+ * the doctor that did not go out. False if the doctor opens the chat first or cancels, or if they can't be loaded.
  */
 export async function mayLeaveUnread(order: Order, page: Page | undefined, isSigned?: boolean) {
   const talk = await unreadPatientMessages(order, isSigned)
-  if (!talk?.[0]) return !!talk
-  const [{ text, way, to }] = talk
+  if (!talk) return false
+  const steps = [...(isSigned ? [] : undeliveredMessages(order)), ...talk]
+  const last = steps.at(-1)
+  if (!last) return true
   // If the doctor has closed the page, it asks nothing.
   if (page?.place === 'gone') return false
-  const choice = await showActionSheet({ title: text, labels: [way, '继续提交'] }, { page })
-  if (choice === 0) openPage(to)
+  const title = steps.map(({ text }) => text).join('\n')
+  const choice = await showActionSheet({ title, labels: [last.way, '继续提交'] }, { page })
+  if (choice === 0) openPage(last.to)
   return choice === 1
 }

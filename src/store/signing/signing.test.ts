@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { assert, beforeEach, expect, test, vi } from 'vitest'
 import { NetworkError, request } from '@/common/server/httpClient'
 import { write } from '@/common/server/write'
+import { storage } from '@/common/storage'
 import { faceVerification } from '@/platform/faceVerification'
 import { parseAddress } from '@/runtime/address'
 import { showActionSheet, showModal } from '@/runtime/dialog'
@@ -241,6 +242,16 @@ test('the question before a signature shows all that the patient has written uns
   expect(await mayLeaveUnread(order, undefined, true)).toBe(true)
   expect(showActionSheet).toHaveBeenCalledTimes(2)
   expect(await mayLeaveUnread({ patientId: 'p' }, undefined)).toBe(true)
+
+  // A message of the doctor that did not go out is named before the signature, and not again after it.
+  const outgoing = { msgType: 'Text', content: '先停药', messageCode: '1' } as const
+  const room = { id: 'room', teamId: 'team', patientId: 'p' }
+  storage.set('outbox', [{ userId: 'doctor', room, roomName: '', outgoing, sentAt: 0, state: 'waits' }])
+  talk = []
+  expect(await mayLeaveUnread(order, undefined)).toBe(true)
+  expect(asked()).toBe('1条聊天消息还未确认送达')
+  expect(await mayLeaveUnread(order, undefined, true)).toBe(true)
+  expect(showActionSheet).toHaveBeenCalledTimes(3)
 
   vi.mocked(request).mockResolvedValue({ success: false })
   expect(await mayLeaveUnread(order, undefined)).toBe(false)
