@@ -375,9 +375,10 @@ test.describe('two phones at one record keep each other’s changes', () => {
     })
 })
 
-test('whoever gives all patients other supervisors keeps those whom a colleague has just chosen', async ({
+test('whoever gives all patients other supervisors reads and keeps those whom a colleague has just chosen', async ({
   app,
   browser,
+  page,
   screen,
   sandbox,
 }) => {
@@ -391,6 +392,8 @@ test('whoever gives all patients other supervisors keeps those whom a colleague 
   await markDoctor(3)(screen)
   await tap(screen, '保存')
   await answer(app, '变更团队内所有患者的主管医生')
+  await expect(page.getByRole('dialog').last()).toContainText('合并后为“林知远、韩立秋、何小满”')
+  await answer(app, '确定保存')
   await app.expectToast('成功')
   const marks = membersOf(sandbox.world, TEAM.main).map(({ isSupervisor }) => isSupervisor)
   expect(marks).toEqual([true, false, true, true])
