@@ -48,9 +48,10 @@ test('before a node of a plan is moved, the doctor reads which patients would lo
   await app.open(`/pages/management-plan/edit?id=${PLAN.chemo}`)
   // If the patients can't be read, the doctor can go on.
   sandbox.control('failNext', { path: '/management-plan/patient/list', message: '服务繁忙' })
+  await screen.getByRole('switch', { name: '同步系统时间' }).click()
   await moveReturn(app)
   await expect(question(page)).toContainText(
-    '已关联此模板的患者？若同步，患者的自定义管理计划，将被覆盖。日期已过的任务不会发送，已发送的不会重发。不同步',
+    '已关联此模板的患者？若同步，患者的自定义管理计划，将被覆盖。日期已过的任务不会发送，已发送的不会重发。患者的基线时间都将更新为最新的系统时间。不同步',
   )
   await app.back()
 
