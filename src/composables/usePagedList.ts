@@ -220,10 +220,7 @@ export function usePaging<Query, Row>(
     await load(Math.floor(reach / size) + 1, size, () => rows.value)
   }
 
-  async function readAll() {
-    loadedQuery ??= queryText()
-    return loadedQuery === queryText() && load(1, total.value || size, () => [], Infinity)
-  }
+  const readAll = async () => loadedQuery === queryText() && load(1, total.value || size, () => [], Infinity)
 
   async function read(wanted: Row) {
     const current = query()
