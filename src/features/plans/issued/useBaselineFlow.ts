@@ -69,7 +69,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
     { fromRecords, update }: { fromRecords?: boolean; update: Update },
   ) {
     const nodes = rowsOf(await requestNodes(plan.id, COVERED))
-    if (!nodes) return 'failed'
+    if (!nodes) return undefined
     const effect = day ? baselineEffect(nodes, day) : undefined
     const consequence = effect && baselineEffectText(effect)
     const question = fromRecords
@@ -83,11 +83,10 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
       : { content: `基线时间设为${day}后，${consequence}，确定设置？` }
     if ((fromRecords || consequence) && !(await screen.ask(question))) return 'declined'
     const mayGo = (await isStillActive(plan.patientId, team.id)) && (await isUntouched(plan))
-    if (!mayGo || !(await update()).success) return 'failed'
+    if (!mayGo || !(await update()).success) return undefined
     const notice = consequence ? '更新成功' : effect && baselineNotice(day, effect)
     screen.tellDone(plan.isPause ? PAUSED_NOTICE : (notice ?? (await outcomeOf(plan))))
     void onChanged()
-    return 'done'
   }
 
   /**
