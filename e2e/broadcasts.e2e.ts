@@ -48,11 +48,7 @@ async function openPicker(app: App) {
   await expect(patientBoxes(app).first()).toBeVisible()
 }
 
-test('whoever may write in none of his teams is told so before the work', async ({
-  app,
-  screen,
-  sandbox,
-}) => {
+test('whoever may write in no team is told so before the work', async ({ app, screen, sandbox }) => {
   const text = screen.getByRole('textbox', { name: '内容' })
   await openKind(app, '图文', { as: 'member' })
   await expect(text).not.toBeEditable()

@@ -31,7 +31,7 @@ function noteDrawnTexts() {
   }
 }
 
-test('a doctor saves her patient poster and shares the peer poster @main-road', async ({
+test('a doctor saves the patient poster and shares the peer poster @main-road', async ({
   app,
   page,
   screen,

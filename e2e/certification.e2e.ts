@@ -8,7 +8,7 @@ import { loseReply } from './support/network'
 
 const FORM = '/pages/user/userInfo'
 
-test('a new doctor hands in her certification and waits for the review @main-road', async ({
+test('a new doctor applies for certification and waits for the review @main-road', async ({
   app,
   screen,
   sandbox,

@@ -37,7 +37,7 @@ async function addUnheard(app: App, sandbox: Sandbox) {
   await app.expectToast('可能已提交成功')
 }
 
-test('a data manager adds a patient, sees the total rise, and finds her by name @main-road', async ({
+test('a data manager adds a patient, sees the total rise, and finds the patient by name @main-road', async ({
   app,
   page,
   screen,

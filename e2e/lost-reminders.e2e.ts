@@ -237,7 +237,7 @@ test("whoever resumes the team's plan reads whose return has passed", async ({ a
   await answer(app, '确认')
   await app.expectToast('操作成功')
 
-  // Everybody whose return passed in the pause is named, since he has to be called now.
+  // Everybody whose return passed in the pause is named, since they have to be called now.
   const waiting = runs.filter(({ planId, beginAt = 0 }) => planId === PLAN.chemo && beginAt > daysAgo(21))
   for (const run of waiting) run.beginAt = daysAgo(25, '00:00')
   await choose('恢复')

@@ -476,7 +476,7 @@ test('an event whose reply was lost is corrected, not made twice, also after the
   await app.expectToast('可能已提交成功')
   expect(grades()).toHaveLength(before.length + 1)
 
-  // If the doctor leaves to look for the event, the form is still there when he returns.
+  // If the doctor leaves to look for the event, the form is still there afterwards.
   await app.back()
   await expect(page.getByRole('dialog')).toContainText('可先查看')
   await answer(app, '保存')

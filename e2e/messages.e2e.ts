@@ -187,7 +187,7 @@ test('every chat with an unsent message stands on top and says so, until it is d
     after: yesterday,
     state: 'lost',
   })
-  // The doctor does not supervise the third patient, so the server's list leaves her out.
+  // The server's list leaves out the third patient, whom the doctor does not supervise.
   const third = patientOf(sandbox.world, 'patient-4')?.name ?? ''
   await openTab(app, sandbox, {
     outbox: [unsent(PATIENT.lung, '林半夏'), unsent(PATIENT.bowel, '杜远志'), unsent('patient-4', third)],

@@ -6,7 +6,7 @@ import { tickDoctor } from './support/fields'
 import { expect, test } from './support/journey'
 import { openOnTop } from './support/openOnTop'
 
-test('a nurse finds the team that she has created, and a doctor adds her to his @main-road', async ({
+test('a nurse creates one team, is added to another, and finds both @main-road', async ({
   app,
   screen,
   sandbox,
@@ -32,7 +32,7 @@ test('a nurse finds the team that she has created, and a doctor adds her to his 
   await expect(button(screen, /^肿瘤全程管理组.*查看/)).toBeVisible()
 })
 
-test('a nurse in a new care group can admit its first patient and write to him at once', async ({
+test('a nurse in a new care group can admit its first patient and chat at once', async ({
   app,
   screen,
   sandbox,
@@ -71,7 +71,7 @@ test('a nurse in a new care group can admit its first patient and write to him a
   await expect(screen).toContainText('您好，今天就可以出院')
 })
 
-test('a nurse who may admit nobody is told so, and not that she has no team', async ({
+test('a nurse who may admit nobody is told so, and not that there is no team', async ({
   app,
   screen,
   sandbox,

@@ -223,7 +223,7 @@ test('a slow or failing server leaves no former rows and no endless spinner', as
   await expect(rowsOf(screen)).toHaveCount(9)
 })
 
-test('a member without the rights is refused two batch actions, until he has them', async ({
+test('two batch actions are refused to a member until the rights are given', async ({
   app,
   screen,
   sandbox,

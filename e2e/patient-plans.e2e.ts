@@ -386,7 +386,7 @@ test("a project's plan opens the tab “管理计划” and is offered once", as
   expect(sandbox.received('/management-plan/patient/remind')).toHaveLength(1)
 })
 
-test("a project's plan waits while the doctor is on the tab for which he came", async ({
+test("a project's plan waits if the doctor has come for another tab", async ({
   app,
   page,
   screen,

@@ -465,7 +465,7 @@ const CHOICES: Choice[] = [
 ]
 
 for (const { choice, address, choose, save = '保存', stored, before, theirs, own } of CHOICES)
-  test(`whoever replaces a colleague’s choice gets his own and no mixture: ${choice}`, async ({
+  test(`a choice that replaces a colleague’s is not mixed with it: ${choice}`, async ({
     app,
     page,
     screen,
@@ -633,7 +633,7 @@ test.describe('whoever changes a text that another phone has just changed reads 
     })
 })
 
-/** The doctor reads that his text can't be saved any more, and closes that notice. */
+/** The doctor reads that the text can't be saved any more, and closes that notice. */
 async function isClosed(app: App, text: string) {
   await expect(app.page.getByRole('dialog').last()).toContainText(text)
   await answer(app, '关闭')
@@ -844,7 +844,7 @@ test('a dose from one phone and days from another are not signed together unread
   await app.expectRoute('pages/signView')
   expect(written()?.items).toMatchObject([{ drugSingleDose: 4, useDays: 6 }])
 
-  // The doctor has changed nothing since, but the next dose is not on his screen yet.
+  // The doctor has changed nothing since, but the next dose is not on the screen yet.
   await app.back()
   await app.expectRoute('pages/inquiry/add-prescription')
   await setDose('2')
@@ -936,7 +936,7 @@ test.describe('fields that belong together are not mixed from two phones', () =>
     })
 })
 
-test('a feedback that two doctors answer gets one answer, and the second one keeps his words', async ({
+test('a feedback that two doctors answer gets one answer, and the words of the second are kept', async ({
   app,
   browser,
   page,

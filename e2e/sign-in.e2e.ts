@@ -25,7 +25,7 @@ async function tapWords(screen: Locator, sandbox: Sandbox, { backwards = false }
 
 test.beforeEach(({ page }) => page.clock.install())
 
-test('a new doctor solves the captcha, mistypes the code once and is asked who she is @main-road', async ({
+test('a new doctor solves the captcha, mistypes the code once and is asked for a role @main-road', async ({
   app,
   page,
   screen,

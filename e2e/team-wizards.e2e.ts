@@ -215,7 +215,7 @@ test('a member who was added by mistake leaves again, though the reply to that s
   expect(userIds()).toEqual(before)
 })
 
-test('whoever may have patients of his own is removed after a warning', async ({ app, screen, sandbox }) => {
+test('a member who may supervise patients is removed after a warning', async ({ app, screen, sandbox }) => {
   const question = app.page.getByRole('dialog').last()
   async function expectQuestion(name: string, text: string) {
     await tap(screen, `删除${name}`)

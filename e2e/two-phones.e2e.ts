@@ -191,7 +191,7 @@ test('a doctor who writes to a colleague’s patient reads who is notified of th
   await expect(screen.getByRole('button', { name: '患者范围：全部' })).toBeVisible()
 })
 
-test('whoever admits a patient reads who will supervise him', async ({
+test('whoever admits a patient reads who will be the supervisor', async ({
   app,
   browser,
   page,

@@ -13,8 +13,8 @@ export const checkInTitle = (world: World, { patientId, teamId }: { patientId: s
   `${patientOf(world, patientId)?.name}申请加入${teamNameOf(world, teamId)}`
 
 /**
- * Puts a membership into a team's care, in place of an earlier one of the same patient. Whoever comes back finds the
- * remark, groups and tags that the team had given him.
+ * Puts a membership into a team's care, in place of an earlier one of the same patient. A patient who comes back still
+ * has the earlier remark, groups and tags.
  */
 export function admit(context: Context, row: StoredTeamPatient, teamId = '') {
   const { world, user } = context

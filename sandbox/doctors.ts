@@ -19,7 +19,7 @@ import { newId, type World } from './world'
 const openSubmission = (world: World, user: UserInfo) =>
   submissionsIn(world).get(user.id) ?? refuse(-404, '没有待审核的认证申请')
 
-/** Whether a certified doctor has not been filed (备案) yet. His next submission then also applies for the filing. */
+/** Whether a certified doctor has not been filed (备案) yet. The next submission then also applies for the filing. */
 const awaitsFiling = ({ physician }: UserInfo) =>
   !!physician?.isAudited && !physician.isRecorded && physician.role === 'Doctor'
 

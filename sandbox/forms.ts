@@ -105,7 +105,7 @@ export const forms = serve(
     '/form/record/list': (body, context) => {
       const { world } = context
       const { query = {} } = body
-      // Whether the list is for a patient's file, which shows his forms from every team.
+      // Whether the list is for a patient's file, which shows the forms from every team.
       const isWholeFile = query.patientId && !query.teamId
       const records = isWholeFile
         ? formRecordsIn(world)

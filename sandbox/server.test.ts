@@ -101,7 +101,7 @@ test('faults strike once each, in order, and only their path', async () => {
 })
 
 test.each(['/patient/remark-update', '/aeRecord/create', '/patient/medical-record/add'])(
-  'nobody writes by %s about the patients of a team that he is not in',
+  'only members write by %s about the patients of a team',
   async (path) => {
     const who = { id: PATIENT.lung, patientId: PATIENT.lung, teamId: TEAM.outside }
     expect(await call(path, { ...who, model: who })).toMatchObject({ code: -403 })

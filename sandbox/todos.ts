@@ -140,7 +140,7 @@ function settle(context: Context, id: string | undefined, until?: string | null)
 
 function cases(context: Context, kind?: CaseKind) {
   const { world } = context
-  // Whether the patient is enrolled in the research project: he is if he has its tag, however he got it.
+  // A patient with the research project's tag is enrolled in it, wherever the tag came from.
   const isEnrolled = ({ teamId, patientId, projectName }: StoredCase) =>
     groupsOf(world, teamPatientOf(world, teamId, patientId)).some(({ name }) => name === projectName)
   const waiting = projectCasesIn(world).filter(({ waitsFor }) => waitsFor && waitsFor === kind)

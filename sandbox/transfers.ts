@@ -42,7 +42,7 @@ const waitingFor = (context: Context) =>
     (transfer) => isReceiver(context, transfer) && transfer.entries.some(isWaiting),
   )
 
-// A transfer to a doctor names no team yet, so it counts for each of his teams.
+// A transfer to a doctor names no team yet, so it counts for each of that doctor's teams.
 teamCounters.transferApply = (teamIds, context) =>
   waitingFor(context).filter(
     ({ transferType, toTeamId = '' }) => transferType === 'PHYSICIAN' || teamIds.includes(toTeamId),

@@ -16,7 +16,7 @@ export function roomsOf({ world, user }: Pick<Context, 'world' | 'user'>, allTea
   return roomsIn(world).filter((room) => teamIds.includes(room.teamId) && (allTeam || supervises(room)))
 }
 
-/** A room's messages that the user has not read, oldest first. His own and notices of a withdrawal don't count. */
+/** A room's messages from others that the user has not read, oldest first. Notices of a withdrawal don't count. */
 export function unreadIn({ world, user }: Pick<Context, 'world' | 'user'>, { id, unread }: Room) {
   const count = unread[user.id]
   const isNews = ({ senderUserId, msgType }: ImMessage) => senderUserId !== user.id && msgType !== 'Withdraw'

@@ -32,7 +32,7 @@ const recordView = (world: World, record: EarlyWarningRecord): EarlyWarningRecor
   })),
 })
 
-/** The warning settings that apply to a patient: his own, and those of other patients that include him. */
+/** The warning settings that apply to a patient, also those of other patients that include this one. */
 export const settingsOf = (
   world: World,
   { teamId, patientId = '' }: { teamId?: string; patientId?: string },

@@ -161,7 +161,7 @@ function announce(
   )
 }
 
-/** This doctor's part of the consultation. Refuses the call unless his report is in one of these states. */
+/** This doctor's part of the consultation. Refuses the call unless its report is in one of these states. */
 function seatFor(order: StoredConsultation, userId: string, ...states: ReportState[]) {
   const seat = seatOf(order, userId) ?? refuse(-403, '您不是本次会诊的医生')
   const state = reportState(order, seat)

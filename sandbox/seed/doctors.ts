@@ -38,7 +38,7 @@ export const DEPARTMENT_TREE: Category[] = [
 
 export const TITLES = Object.entries(POSITIONS).map(([code, name]) => category('position', code, name))
 
-/** The fields that a doctor submits for certification. An approval copies them into his record. */
+/** The fields that a doctor submits for certification. An approval copies them into the doctor's record. */
 export function certifiedFields(record: Physician) {
   const { role, name, careSiteName, departmentId, departmentName, positionId, positionName, headImg } = record
   return {

@@ -24,7 +24,7 @@ export const lampsIn = table((): Booking[] =>
 
 const SEEDED_POINTS = 15
 
-/** The gains and losses of points. Each doctor's add up to his balance. */
+/** The gains and losses of points, which add up to each doctor's balance. */
 export const pointsIn = table((world): Booking[] =>
   usersIn(world).flatMap(({ id, physician }) =>
     Array.from({ length: Math.floor((physician?.prizeAmount ?? 0) / SEEDED_POINTS) }, (_, index) => ({

@@ -223,7 +223,7 @@ export const membersOf = (world: World, teamId: string | undefined) =>
 export const memberIdsOf = (world: World, teamId: string) =>
   membersOf(world, teamId).flatMap(({ userId }) => userId ?? [])
 
-/** The membership in the user's default team: the one that he chose, else the first care group that is left. */
+/** The membership in the user's default team: the one that the user chose, else the first care group that is left. */
 export function defaultSeatOf(world: World, userId: string | undefined) {
   const teamOf = ({ teamId }: Member) => requireRow(teamsIn(world), teamId)
   const seats = membersIn(world).filter((seat) => userId && seat.userId === userId && !teamOf(seat).deleted)

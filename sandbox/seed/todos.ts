@@ -18,7 +18,7 @@ export type StoredTodo = DailyTodo & About & { id: string; kind: DailyKind }
 /** A patient's case in a research project, for which the doctor decides on enrolment. */
 export interface StoredCase extends Omit<ProjectCase, keyof About>, About {
   projectId: string
-  /** The decision that the doctor has to take on the case. Missing once he has. */
+  /** The decision that the doctor has to take on the case. Missing once it is taken. */
   waitsFor?: CaseKind
   groupStatus?: 'Group' | 'Deleted'
 }

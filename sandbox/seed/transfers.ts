@@ -29,7 +29,7 @@ export interface StoredTransfer {
   transferType: TransferType
   applicantUserId: string
   fromTeamId: string
-  /** The receiving team. A transfer to a doctor has none until he accepts patients and names it. */
+  /** The receiving team. A transfer to a doctor has none until that doctor accepts patients and names it. */
   toTeamId?: string
   toTeamUserId?: string
   fromTeamName?: string

@@ -140,7 +140,7 @@ const COLLEAGUES: [name: string, department: Department, position: Position, fem
   ['欧阳静姝', '402', '4', true],
 ]
 
-/** The invitation codes on a doctor's business card, which he gets with the first approval. */
+/** The invitation codes on a doctor's business card, given with the first approval. */
 export function cardCodes(world: World, { id, phoneNo = '' }: UserInfo): Physician {
   const inviteCode = `${phoneNo.slice(1, 3)}${phoneNo.slice(-4)}`
   return {

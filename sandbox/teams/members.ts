@@ -37,7 +37,7 @@ export function managedMember(context: Context, id: string | undefined) {
   return member
 }
 
-/** Adds a user to the team, unless he is a member. Without a user, adds an assistant from the platform. */
+/** Adds a user to the team, unless they are a member. Without a user, adds an assistant from the platform. */
 export function addMember(world: World, teamId: string, seat: Partial<Member>) {
   const known = seat.userId && memberOf(world, teamId, seat.userId)
   if (known) return known
@@ -101,7 +101,7 @@ export function setMembers(world: World, teamId: string, wanted: FullTeamBody['t
   }
 }
 
-/** A team member as the team's pages list him, with the doctor's name, title and hospital. */
+/** A team member as listed on the team's pages, with the doctor's name, title and hospital. */
 export function memberRow({ world, user }: Context, member: Member): TeamMember {
   const doctor = memberView(world, member).physicianModel ?? {}
   return {

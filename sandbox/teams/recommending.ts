@@ -48,7 +48,7 @@ export const recommending = serve({
     return { data: clinicOf(world, requireRow(teamsIn(world), teamId)) }
   },
 
-  // A doctor who is filed takes personal inquiries, unless his clinic is switched off.
+  // A doctor who is filed takes personal inquiries, unless the clinic is switched off.
   '/physician/get1v1InquiryListByTeamId': (body, { world }) => {
     const doctors = membersOf(world, body.teamId).flatMap(({ id, userId, teamId }) =>
       userId && physicianOf(world, userId)?.isRecorded && clinicLedBy(world, userId)?.receiptInquiry !== false

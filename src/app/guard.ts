@@ -2,7 +2,7 @@ import { certificationStateOf, worksInPharmacy, type UserInfo, type UserPlatform
 import { withQuery } from '@/runtime/address'
 import { isTabPath } from '@/urls/tabs'
 
-/** The user who opens a page, as far as the guard must know him. */
+/** What the guard must know of the user who opens a page. */
 export interface Visitor {
   userInfo?: Partial<UserInfo>
   userPlatform?: UserPlatform
@@ -35,8 +35,8 @@ export function firstScreen({ userInfo, userPlatform }: Visitor) {
 }
 
 /**
- * What to open in place of a page that this visitor may not see; undefined if he may. Whether somebody is signed in is
- * not checked here: screens call `checkLogin`.
+ * What to open in place of a page that this visitor may not see, else undefined. Whether somebody is signed in is not
+ * checked here: screens call `checkLogin`.
  */
 export function detourFor({ to, from }: PageChange, visitor: Visitor): Detour | undefined {
   const { userInfo, userPlatform, devMode } = visitor

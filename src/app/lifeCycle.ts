@@ -41,8 +41,8 @@ export function forgetLastRun() {
 }
 
 /**
- * Loads the signed-in user if he is missing in storage. After the cache was cleared the session is still there, but not
- * the role and the platform, which decide about the first screen.
+ * Loads the signed-in user if storage has none. After the cache was cleared the session is still there, but not the
+ * role and the platform, which decide about the first screen.
  */
 export async function resumeSignIn() {
   if (!isLogin()) return

@@ -31,7 +31,7 @@ export const NO_PERMISSION = '您还没有操作权限，请联系领衔医生'
 
 const roles = shallowReactive(new Map<string, Membership>())
 
-/** The user's role and permissions in a team: empty if he is no member, undefined until they have been loaded. */
+/** The user's role and permissions in a team: empty without a membership, undefined until they have been loaded. */
 export const roleIn = (teamId: string) => roles.get(teamId)
 export const noteRole = (teamId: string, member: Membership = {}) => roles.set(teamId, member)
 export const forgetRoles = () => roles.clear()

@@ -123,7 +123,7 @@ export interface Team {
   teamUserCount?: number
   teamPatientCount?: number
 
-  /** The signed-in user as a member of the team; the next two fields repeat his roles and permissions. */
+  /** The signed-in user as a member of the team; the next two fields repeat the roles and permissions. */
   teamUser?: TeamUser
   teamRole?: TeamRole[]
   teamPermissionEnumList?: string[]
@@ -135,7 +135,7 @@ export interface TeamQuery {
   teamTypes?: TeamType[]
   chargeType?: Team['chargeType']
   excludeTeamId?: string
-  /** The id of a doctor: only teams of which he is a member too are listed. */
+  /** The id of a doctor: only teams of which this doctor is a member too are listed. */
   bindPhysicianUserId?: string
   scene?: string
   sceneList?: string[]
@@ -158,11 +158,11 @@ declare module '@/common/server/endpoints' {
     '/team/get': Call<{ id: string }, { data?: Team }>
     /** Lists teams. With `teamPermissionList` only those in which the user holds these permissions. */
     '/team/list': PagedCall<TeamQuery, Team, object, { teamPermissionList?: string[] | null }>
-    /** Counts what waits for the doctor in a team. An empty `teamId` stands for all his teams. */
+    /** Counts what waits for the doctor in a team. An empty `teamId` stands for all the doctor's teams. */
     '/team/stats': Call<{ teamId: string }, TeamStats>
     '/team/user/list': PagedCall<{ teamId?: string }, TeamUser>
     '/team/user/get': Call<{ id: string }, { data?: TeamUser }>
-    /** Reads the user's own membership of a team. Without `data` he is no member. */
+    /** Reads the user's own membership of a team. Without `data` there is none. */
     '/team/user/current-get': Call<{ teamId: string }, { data?: TeamUser }>
   }
 }

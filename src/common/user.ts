@@ -34,7 +34,7 @@ export interface Physician {
   tempAuditRemark?: string
   platformRoleObj?: PlatformRole[]
   isRecorded?: boolean
-  /** The state of the filing (备案) without which a doctor may not prescribe: `Complete` once he is filed. */
+  /** The state of the filing (备案) without which a doctor may not prescribe: `Complete` once it is done. */
   recordStatus?: string
   qrCode?: string
   qrCodeId?: string
@@ -46,7 +46,7 @@ export interface Physician {
 
 /** The doctor's online-reception settings and counters. */
 export interface UserReception {
-  /** Whether the doctor is asked to sign the practice agreement after he has signed in. */
+  /** Whether the doctor is asked to sign the practice agreement after signing in. */
   isHomepageBullet?: boolean
   showBulletBox?: boolean
   /** Whether the tabs 主页 and 我的 have a dot. */

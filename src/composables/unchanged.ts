@@ -13,7 +13,7 @@ export const HAS_CHANGED = '该待办已有变化'
 type Now<Subject> = Subject | undefined | false
 
 /**
- * Whether the server still has what the doctor saw when he decided. Call this within `useSubmit`, right before the
+ * Whether the server still has what the doctor saw when deciding. Call this within `useSubmit`, right before the
  * decision is sent, with what was just read as `now`. If it differs in what the decision is `about`, or is deleted, the
  * doctor reads `notice`; if it could not be read, the failed call has shown the reason. After the result false the page
  * reloads its data, and the caller has nothing more to do.
@@ -34,7 +34,7 @@ export async function isUnchanged<Subject>(
 
 /**
  * Shows a toast if the row of a list disappears, for example because a colleague has settled it, while the doctor
- * answers a question about the row. Without the toast he would not know why the question has closed.
+ * answers a question about the row. Without the toast nobody would know why the question has closed.
  */
 export function tellWhenGone(isAsking: () => boolean) {
   const page = usePage()

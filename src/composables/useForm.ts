@@ -39,7 +39,7 @@ export type Send<Draft> = (draft: Draft) => Saved | Promise<Saved>
 type Saved = boolean | void | undefined
 
 /**
- * Asks the doctor a question during a save, unless he has confirmed it already in this save, for the same text. `ask`
+ * Asks the doctor a question during a save, unless it was confirmed already in this save, for the same text. `ask`
  * shows a dialog of the form's own.
  */
 export type Agree = (question: ModalOptions, ask?: () => Promise<boolean>) => Promise<boolean>
@@ -69,8 +69,8 @@ export interface EditsOptions<Draft> extends MergeOptions, FieldWords {
   /** The part of the draft that counts as edited, if not all does. It must survive `JSON.stringify`. */
   edits?: (draft: Draft) => unknown
   /**
-   * Says why the record can't be changed any more; undefined while it can. Then the draft shows what the server has, and
-   * nothing counts as an edit. The doctor reads the text unless it is empty, and can copy what he has typed.
+   * Says why the record can't be changed any more; undefined while it can. Then the draft shows what the server has,
+   * and nothing counts as an edit. The doctor reads the text unless it is empty, and can copy what was typed.
    */
   closedText?: () => string | undefined
   /**

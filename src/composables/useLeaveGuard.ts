@@ -139,8 +139,8 @@ export function useLeaveGuard(
 
   const chooseOnce = oneAtATime(() => pauseSends(page, chooseAbout()))
   /**
-   * Whether a save was still in its checks when the doctor answered. That save sends all that he has typed, so no
-   * second one is needed.
+   * Whether a save was still in its checks when the doctor answered. That save sends all that was typed, so no second
+   * one is needed.
    */
   let isChecking = false
   async function chooseAbout() {

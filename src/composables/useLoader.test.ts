@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { recordOf } from './useForm'
 import { loadNewest, useLoader } from './useLoader'
 
-test('who needs the newest data gets them from the load that has overtaken his own', async () => {
+test('who needs the newest data gets them from a load that has overtaken the first', async () => {
   const answers: ((text: string) => void)[] = []
   const load = () => new Promise<string>((resolve) => answers.push(resolve))
   const scope = effectScope()

@@ -47,10 +47,7 @@ export interface LocalDraftOptions<Unsaved = object> {
   isKept?: () => boolean
   /** Whether the doctor can see the draft. */
   isShown?: () => boolean
-  /**
-   * The part of the draft that the doctor has written himself. The date of the draft is that of the last change in this
-   * part.
-   */
+  /** The doctor's own part of the draft. The date of the draft is that of the last change in this part. */
   written?: (unsaved: Unsaved) => unknown
   /**
    * The form's entry in the list of unsent items, from the tap that submits the form until the server has it. Stored
@@ -64,8 +61,8 @@ export interface LocalDraftOptions<Unsaved = object> {
 /**
  * Stores the unsaved draft of this page in case the app ends, until the page is saved or closed. Returns the draft that
  * was left when the app ended, if there is one. `name` must identify what the page is about, and be the same however
- * the page was opened. If the pages of two patients still have the same name, each patient's draft waits for his own
- * page.
+ * the page was opened. If the pages of two patients still have the same name, each draft waits for the page of its
+ * patient.
  */
 export function useLocalDraft<Unsaved extends object>(
   name: string,
@@ -139,7 +136,7 @@ export function useLocalDraft<Unsaved extends object>(
   // and is set up before this one is unmounted.
   watch(hasClosed, (closed) => closed && end(), { flush: 'sync' })
   if (restoredDraft) {
-    // Only the doctor who wrote the draft may read it, so he must be signed in.
+    // Only the doctor who wrote the draft may read it, and only while signed in.
     checkLogin()
     resumeUploads(restoredDraft, page)
     void screen.onTop(() => announce(restoredText(since)))

@@ -19,10 +19,10 @@ function originOf(entered: unknown, stored: unknown): unknown {
 }
 
 /**
- * Merges what was entered into the record as it is by now, which `read` gives. A save without `useForm` gives the record
- * as the doctor saw it as `base`. Without `base` he has entered a new record of the same thing: where he has entered
+ * Merges what was entered into the record as it is by now, which `read` gives. A save without `useForm` gives the
+ * record as the doctor saw it as `base`. Without `base` a new record of the same thing was entered: where it has
  * nothing, the existing value stays. Where both have a value, the doctor is asked, and the record is read once more
- * after he has agreed. Resolves with undefined if he cancels, or if the record can't be read.
+ * after a yes. Resolves with undefined after a no, or if the record can't be read.
  */
 export function useMergeIntoExisting<Model extends object>(words: FieldWords, options?: MergeOptions) {
   const mayOverwrite = useOverwriteQuestion(words)

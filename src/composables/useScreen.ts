@@ -44,7 +44,7 @@ export function useScreen() {
     await nextTick()
   }
 
-  /** Whether the doctor has opened another page since the tap. Then he no longer wants to be taken to the next one. */
+  /** Whether the doctor has opened another page since the tap, and no longer wants to be taken to the next one. */
   const hasGoneOn = () =>
     page.runningActions.size > 0 && [...page.runningActions].every(({ isLate }) => isLate)
 
@@ -127,7 +127,7 @@ export function useScreen() {
       })
     },
 
-    /** Asks the doctor to confirm something; true if he does. The question closes by itself once `isOpen` is false. */
+    /** Asks the doctor to confirm something; true after a yes. The question closes by itself once `isOpen` is false. */
     ask: (modal: ModalOptions, isOpen?: () => boolean) => showModal(modal, { page, while: isOpen }),
     /**
      * Asks for one of two answers that both go on: true is the first one, false the second one, undefined the back key.

@@ -26,7 +26,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
   const id = computed(() => teamPageOf(page)?.team ?? getTeamId())
 
   /**
-   * Whether the user has a permission in this team. Undefined until his role is known, which is loaded when the page
+   * Whether the user has a permission in this team. Undefined until the role is known, which is loaded when the page
    * shows.
    */
   function may(code: Permission) {
@@ -51,7 +51,7 @@ export function useTeam(ofRecord?: () => string | undefined | false) {
     }))
   }
 
-  /** Opens a page if the doctor has the permission, unless he has gone to another page before that was known. */
+  /** Opens a page if the doctor has the permission, and has opened no other page before that was known. */
   const open = useSubmit(
     async (code: Permission, address: string) => (await require(code)) && screen.open(address),
   )

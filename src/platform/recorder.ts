@@ -52,5 +52,5 @@ export async function startRecording(onError: () => void): Promise<Recording> {
   }
 }
 
-/** The long buzz that tells the doctor she may speak, on phones that can. */
+/** The long buzz that tells the doctor to speak, on phones that can. */
 export const vibrateLong = () => void navigator.vibrate?.(400)

@@ -9,7 +9,7 @@ export type LeaveAnswer = boolean | 'save' | undefined
 
 /**
  * Runs the `work` that comes before something is sent, such as the checks of a save. If the doctor leaves the page
- * meanwhile, this resolves with undefined at once. While the doctor is asked whether to leave, `mayGoOn` waits for his
+ * meanwhile, this resolves with undefined at once. While the doctor is asked whether to leave, `mayGoOn` waits for the
  * answer: `work` awaits `mayGoOn` before it asks or sends anything, and ends if the result is false.
  */
 export async function runCancellable<Result>(

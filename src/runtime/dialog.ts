@@ -73,7 +73,7 @@ function ask(question: Question, { page, while: isOpen = () => true }: DialogOpt
   })
 }
 
-/** Asks the user to confirm something; true if he does. Features ask through `useScreen`. */
+/** Asks the user to confirm something; true after a yes. Features ask through `useScreen`. */
 export async function showModal(modal: ModalOptions, asking: DialogOptions = {}) {
   return (await ask({ modal }, asking)) === 0
 }

@@ -50,13 +50,13 @@ export interface LeaveGuard {
 /** Work that a tap on a page has begun, such as a save that opens the next page at its end. */
 interface RunningAction {
   /**
-   * Whether the doctor has gone to another page meanwhile, so that this work must not open one any more. A tap after he
-   * has come back sets this to false again. A picker doesn't count as another page.
+   * Whether the doctor has gone to another page meanwhile, so that this work must not open one any more. A tap after
+   * coming back sets this to false again. A picker doesn't count as another page.
    */
   isLate: boolean
 }
 
-/** The person whom a page is about, as the page's bar names her. */
+/** The person whom a page is about, as named in the page's bar. */
 export interface PagePerson {
   name?: string
   /** The person's sex and age, for instance. They stay whole where a long name does not. */
@@ -177,7 +177,7 @@ export function beginAction({ runningActions }: Page) {
 
 /**
  * Runs a save of the page. Until it has ended, the page's content takes no taps and no typing, so that what the doctor
- * sees is what he saves. He can still go back.
+ * sees is what is saved. Going back stays possible.
  */
 export async function holdStill<Result>(page: Page, save: () => Promise<Result>) {
   page.saves += 1

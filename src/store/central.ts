@@ -33,12 +33,12 @@ export interface PdfViewData {
   title?: string
 }
 
-/** Which chats the tab 消息 lists unless the doctor has chosen: those of the patients whom he supervises. */
+/** Which chats the tab 消息 lists unless the doctor has chosen: those of the patients whom this doctor supervises. */
 export const DEFAULT_RANGES: ImListRangeConfig = { imRange: 0, patientRange: 1, version: 0 }
 
 /**
- * The platform's choice of chats, for this user. A nurse supervises nobody: the choice for doctors would hide every
- * patient who writes to her.
+ * The platform's choice of chats, for this user. A nurse supervises nobody: the choice for doctors would hide the chats
+ * of all patients.
  */
 export const rangesFor = (user: Partial<UserInfo> | undefined, ranges = DEFAULT_RANGES) =>
   isNurse(user) ? { ...ranges, patientRange: 0 } : ranges
@@ -56,15 +56,15 @@ function storedField<Key extends keyof StorageKeys>(key: Key) {
 export const useStore = defineStore('central', () => {
   const [token, setToken] = storedField('token')
   /**
-   * The user whose pages are open, also while the sign-in screen covers them. His role and certification are in
+   * The user whose pages are open, also while the sign-in screen covers them. The role and certification are in
    * `userInfo`.
    */
   const [user, keepUser] = storedField('user')
   /** The id of the user who signed in last. */
   const userId = shallowRef(storage.get('userId') ?? '')
-  /** The user's profile, with his role and certification; an empty record after sign-out. */
+  /** The user's profile, with role and certification; an empty record after sign-out. */
   const [userInfo, SET_USERINFO] = storedField('userInfo')
-  /** The part of the app that the user works in, and those that he may choose (`PlatformRole`). */
+  /** The part of the app that the user works in, and those that may be chosen (`PlatformRole`). */
   const [userPlatform, SET_USER_PLATFORM] = storedField('userPlatform')
 
   /** The id of the team that the filters chose. Screens reach it through `chosenTeam.ts`. */
@@ -115,7 +115,7 @@ export const useStore = defineStore('central', () => {
     SET_PDF_VIEW_DATA: (value: PdfViewData) => void (pdfViewData.value = value),
 
     login(signedIn: { data: UserInfo; token: string; isBack?: boolean }) {
-      // The part of the app that the user works in, and his choice of chats, stay after a sign-out, but only for him.
+      // The part of the app and the choice of chats stay after a sign-out, but only for the same user.
       if (signedIn.data.id !== storage.get('userId')) {
         SET_USER_PLATFORM()
         keepRanges()

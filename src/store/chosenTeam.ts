@@ -17,7 +17,7 @@ function setTeam(id?: string) {
 let standIn: string | undefined
 
 /**
- * Sets the team in the filters. Call this only when the doctor himself has chosen a team, or "all teams". ESLint lists
+ * Sets the team in the filters. Call this only when it was the doctor who chose a team, or "all teams". ESLint lists
  * the files that may.
  */
 export function chooseTeam(id?: string | null) {
@@ -26,8 +26,8 @@ export function chooseTeam(id?: string | null) {
 }
 
 /**
- * Puts the default team into the filters until the doctor has chosen one, and when he is no longer in the chosen one.
- * If another team then becomes the default, that one is taken instead.
+ * Puts the default team into the filters until the doctor has chosen one, and when the doctor is no longer in the
+ * chosen one. If another team then becomes the default, that one is taken instead.
  */
 export function settleTeam(teams: Team[]) {
   const { teamId } = useStore()

@@ -24,7 +24,7 @@ export const useTabBadges = defineStore('tabSignals', () => {
   const store = useStore()
   /** The number of unread messages, from chats and from the system. */
   const unReadCount = ref(0)
-  /** How many things wait for the doctor in all his teams, once that is known. */
+  /** How many things wait for the doctor in all teams, once that is known. */
   const stats = shallowRef<TeamStats>()
   const patientNum = computed(() => (stats.value?.patientApplyCount ?? 0) + (stats.value?.transferApply ?? 0))
   const showHpoct = ref(false)
@@ -59,7 +59,7 @@ export const useTabBadges = defineStore('tabSignals', () => {
     if (user?.success && isLatest()) showHpoct.value = user.data?.userReception?.showHpoct ?? false
   }
 
-  // Empties the badges when another doctor signs in: he must not see the last one's.
+  // Empties the badges when another doctor signs in, who must not see the last one's.
   watch(
     () => store.userId,
     () => {

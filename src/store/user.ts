@@ -18,7 +18,7 @@ import { reportSignOut } from './signOuts'
 
 /**
  * Removes everything of the signed-in user from the phone. The outbox loses only the messages of `signedOut`, who was
- * told so before he signed out. Those of other doctors wait for them.
+ * told so before signing out. Those of other doctors wait for them.
  */
 function forgetUser(signedOut?: string) {
   useStore().logout()
@@ -33,7 +33,7 @@ function forgetUser(signedOut?: string) {
 
 /**
  * Signs in and resolves with the reply. A refusal changes nothing and shows no toast. `isBack`: the server had ended
- * this doctor's session, and his open pages and drafts are still there.
+ * this doctor's session, and the open pages and drafts are still there.
  */
 export async function login({ phoneNo, captcha, outerAuth, consent }: Credentials) {
   const { system: systemVersion, model: deviceModel } = systemInfo()
@@ -88,16 +88,13 @@ export function handleSessionEnd() {
 }
 
 interface RefreshOptions extends RequestOptions {
-  /**
-   * Whether the user is in the data manager's workspace: without a physician record he then keeps the stored platform
-   * role.
-   */
+  /** Whether this is the data manager's workspace, where a user without a physician record keeps the stored role. */
   inWorkspace?: boolean
 }
 
 const beginRefresh = latestOnly()
 
-/** Reloads the signed-in user and his platform role into the store, and resolves with the reply. */
+/** Reloads the signed-in user and the platform role into the store, and resolves with the reply. */
 export async function refreshUser({ inWorkspace, ...options }: RefreshOptions = {}) {
   const isLatest = beginRefresh()
   const reply = await request('/user/current-get', {}, options)

@@ -67,7 +67,7 @@ export function openConflicts<Draft extends object>(versions: Versions<Draft>, m
   )
 }
 
-/** Ends the conflicts after the doctor has chosen his own text: his text now counts as an edit of `stored`. */
+/** Ends the conflicts after the doctor has kept the draft's text, which now counts as an edit of `stored`. */
 export const keepOwnText = <Draft extends object>(
   versions: Versions<Draft>,
   stored = versions.base,

@@ -66,7 +66,7 @@ export function abortUserWork() {
 }
 
 /**
- * Whether a doctor has accepted the privacy policy, which he does by signing in. Before that the app sends no data
+ * Whether a doctor has accepted the privacy policy, as everybody does by signing in. Before that the app sends no data
  * about the phone.
  */
 export const hasAcceptedPrivacy = () => !!storage.get('userId')
@@ -80,7 +80,7 @@ export function keepUserId(id: string | undefined) {
 
 /**
  * Whether this tab may still store drafts. It may not once its doctor has signed out, here or in another tab, though
- * his pages are still open.
+ * the pages are still open.
  */
 export const ownsStorage = () => getUserId() === ownId
 

@@ -50,7 +50,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
 
   /**
    * Reads the record again, and merges it into the draft. If somebody else has changed the same fields, asks the doctor
-   * whether his text may replace theirs.
+   * whether the draft may replace theirs.
    */
   async function mergeNewest(record: EditedRecord<Draft>, mayGoOn: () => Promise<boolean>): Promise<Verdict> {
     const told = toast.value
@@ -91,7 +91,7 @@ export function useChecks<Draft extends object>(held: HeldVersions<Draft>, optio
         agreed.add(words)
         return true
       }
-      /** The outcome of the form that the doctor saw when he tapped save. */
+      /** The outcome of the form that the doctor saw when tapping save. */
       const seen = outcomeNow()
       async function isAgreed(): Promise<Verdict> {
         const before = agreed.size

@@ -16,7 +16,7 @@ import { useVersions } from './useVersions'
  * a save, and the draft that is stored in case the app ends. A save takes these steps:
  *
  * 1. The checks of `useChecks`. After a question or an upload all of them run again, since the record or the patient
- *    may have changed. A doctor who goes back stops the save, unless he then chooses to save (`runCancellable`).
+ *    may have changed. Going back stops the save, unless the doctor then chooses to save (`runCancellable`).
  * 2. `send` writes the draft. From here on a doctor who goes back is not asked: the page closes once the server has
  *    the draft.
  * 3. If the save was refused or got no answer, the form stays, and the page reloads its data (`requestReload`). Text
@@ -79,9 +79,9 @@ export function useEdits<Draft extends object>(
 
   /**
    * Checks the draft and sends it. Resolves with true once the server has it.
-   * The doctor takes the form for saved as soon as he has tapped. If the app ends before the server has the draft, the
-   * first screen lists the form as unsent, unless the doctor has cancelled the save himself. An earlier save without an
-   * answer stays listed.
+   * The doctor takes the form for saved right after the tap. If the app ends before the server has the draft, the first
+   * screen lists the form as unsent, unless it was the doctor who cancelled the save. An earlier save without an answer
+   * stays listed.
    */
   async function submit(send: Send<Draft>, prepare: Prepare<Draft> = () => true) {
     if (!isComplete()) return false

@@ -38,7 +38,7 @@ export function useVersions<Draft extends object>(draft: MaybeRef<Draft>, option
     held.value = next
   }
 
-  /** Tells the doctor why nothing can be saved any more. He can copy what he has typed. */
+  /** Tells the doctor why nothing can be saved any more, and offers to copy what was typed. */
   const tellClosed = oneAtATime(async (unsaved: Conflict[]) => {
     const content = closedText?.()
     if (!unsaved.length || !content) return msg(content)

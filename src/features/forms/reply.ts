@@ -10,7 +10,7 @@ export function startingAnswer({ reply, msgType, voiceTime, formInput = [] }: Fo
 }
 
 /**
- * Whether the doctor has written or recorded the answer himself. Texts from the form or from a template are passed as
+ * Whether the answer is the doctor's own, written or recorded. Texts from the form or from a template are passed as
  * `given`, and do not count.
  */
 export function isOwnAnswer({ contentType, content, voiceUrl }: Answer, ...given: string[]) {

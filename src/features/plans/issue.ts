@@ -30,7 +30,7 @@ type PatientsInTeam = Pick<BindManagementPlanModel, 'patientIds' | 'teamId'>
 
 /**
  * The plans issued to these patients from any of the given team plans; undefined after a failure. A team's plan can
- * have a thousand patients, so for a single patient his own plans are read instead, if they name their team plans.
+ * have a thousand patients, so a single patient's own plans are read instead, if they name their team plans.
  */
 async function runsAmong(
   planIds: string[],

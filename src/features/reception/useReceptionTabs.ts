@@ -68,8 +68,8 @@ export function useReceptionTabs(
 
   async function saveAndLeave() {
     const holdsChange = [room.isEdited, mdtChanged(), followup.isEdited]
-    // Also saves the current tab, unless the doctor has not edited it and it is incomplete: its gaps must not stop him
-    // from leaving.
+    // Also saves the current tab, unless the doctor has not edited it and it is incomplete: its gaps must not stop
+    // anybody from leaving.
     holdsChange[current.value] ||= shown.value.isEdited || (shown.value.isLoaded && !shown.value.fault)
     const delay = current.value === TAB_INDEX.room ? 1200 : 800
     for (const tab of Object.values(TAB_INDEX)) {

@@ -116,8 +116,8 @@ export function useMeeting(id: string) {
   }
 
   /**
-   * Accepts the invitation for a doctor who takes part without having answered it. Otherwise he could not see the files
-   * afterwards.
+   * Accepts the invitation for a doctor who takes part without having answered it. Otherwise the files could not be
+   * seen afterwards.
    */
   async function accept() {
     if (!engine.state.running || members.answer !== 'Init') return

@@ -43,8 +43,8 @@ export function editorInfo(setting: EarlyWarningSetting): EditorInfo {
 }
 
 /**
- * The id of the patient on whose page a warning limit is shown: the one from whom the doctor came, if the limit applies
- * to him, else the one for whom it was made.
+ * The id of the patient on whose page a warning limit is shown: the one from whose page the doctor came, if the limit
+ * applies there, else the one for whom it was made.
  */
 export const shownPatient = ({ patientId, relPatientList = [] }: EarlyWarningSetting, cameFrom?: string) =>
   relPatientList.some((row) => row.patientId === cameFrom) ? cameFrom : patientId

@@ -43,7 +43,7 @@ export async function finishSigning(
 }
 
 /**
- * The pages on which a doctor writes the record or prescription that he then signs. A reviewer starts signing on the
+ * The pages on which a doctor writes the record or prescription before signing it. A reviewer starts signing on the
  * prescription's page, which stays open.
  */
 const WRITING = ['pages/inquiry/finish-inquiry', 'pages/inquiry/add-prescription']

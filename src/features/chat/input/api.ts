@@ -23,8 +23,8 @@ declare module '@/common/server/endpoints' {
   interface Endpoints {
     '/patient/user/list': Call<{ patientId?: string }, { list?: PatientUser[] }>
     /**
-     * A phone number through which the doctor can call the patient without showing his own. The request can be
-     * repeated: it only gives another number.
+     * A phone number for calling the patient without showing the doctor's own. The request can be repeated: it only
+     * gives another number.
      */
     '/patient/temp-phone-get': Call<PrivateCall, { tempPhoneNo?: string }>
     '/ae-report/add': Create<{ model: { patientId?: string; teamId: string } }>

@@ -70,8 +70,8 @@ const isSaid = (message: ImMessage) =>
   isSentByPerson(message) && ['Text', 'Voice', 'Picture', 'Remind'].includes(message.msgType ?? '')
 
 /**
- * The notes since this doctor last wrote to the patient, newest first. His next text may be an answer to them, even if
- * it mentions nobody.
+ * The notes since this doctor last wrote to the patient, newest first. The doctor's next text may be an answer to them,
+ * even if it mentions nobody.
  */
 export function notesAbove(messages: readonly ImMessage[], ownId?: string) {
   const said = messages

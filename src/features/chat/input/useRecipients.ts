@@ -97,7 +97,7 @@ export function useRecipients(
 
     /**
      * Whether a message that can't be addressed to colleagues, such as a picture, is really for the patient. Asks the
-     * doctor if he seems to be writing to colleagues.
+     * doctor if it may be meant for colleagues.
      */
     async isForPatient({ text }: Draft, question?: ImMessage) {
       if (!room.patientChat) return true

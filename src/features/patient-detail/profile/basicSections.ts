@@ -24,10 +24,7 @@ const place = (...names: (string | undefined)[]) => (names.some(Boolean) ? names
 const masked = (number = '') =>
   number.length === 11 ? `${number.slice(0, 3)}****${number.slice(-3)}` : number
 
-/**
- * The rows about the patient's emergency contact. An empty relationship means the patient himself; a missing one is
- * unknown.
- */
+/** The rows about the emergency contact. An empty relationship means the patient; a missing one is unknown. */
 function contactRows(patient: PatientProfile) {
   const relation = patient.emergencyContactRelationship
   if (relation === '')

@@ -122,8 +122,8 @@ export function useGroupChooser(kind: GroupType) {
     teamPatientIds: teamPatientId ? [teamPatientId] : idsOf(usePatientsStore().teamPatientList),
     names,
     /**
-     * Whether the choice can be saved. If an earlier one for this patient got no answer, reads him again, since a save
-     * sends only what differs from what he has.
+     * Whether the choice can be saved. If an earlier one for this patient got no answer, reads the patient again, since
+     * a save sends only the differences.
      */
     async isCurrent() {
       if (!sent || mode !== 'setting') return true

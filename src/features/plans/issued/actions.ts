@@ -18,8 +18,7 @@ export interface PlansContext {
 const isLookUp = ({ source }: PlansContext) => source === 'case' || source === 'order'
 
 /**
- * Whether the doctor can end a plan. He also can if the patient has died or left the team: the plan would go on sending
- * reminders.
+ * Whether the doctor can end a plan, also if the patient has died or left the team: it would go on sending reminders.
  */
 export const canStop = (context: PlansContext, plan: ManagementPlanPatient) =>
   !!context.patient && !context.isTransfer && !isLookUp(context) && isUnfinished(plan)

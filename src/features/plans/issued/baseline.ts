@@ -49,8 +49,8 @@ export function baselineEffect(
 }
 
 /**
- * The text that says what the patient misses when his tasks get new dates, and what does not go along. Empty if there is
- * nothing such.
+ * The text that says what the patient misses when the tasks get new dates, and what does not go along. Empty if there
+ * is nothing such.
  */
 export function newDatesText({ postponed, lost, again }: ReturnType<typeof baselineEffect>) {
   const missed = lost ? `${lost}个待执行的任务将过期，不会发送` : again && `已发送的${again}个任务不会重发`

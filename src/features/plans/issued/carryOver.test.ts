@@ -14,7 +14,7 @@ const node = (days: number, taskType: TaskType): PlanNode => ({
 })
 const scale = node(14, 'Scale')
 const former = [scale, node(21, 'BackHospital')]
-/** The plan of a patient that began 20 days ago, so that his return is due tomorrow. */
+/** The plan of a patient that began 20 days ago, so that the return is due tomorrow. */
 const issued = (planNodes = former, ofReturn: Partial<PlanPatientTask> = {}) => {
   const nodes = expectedNodes(planNodes, `${day(-20)} 00:00:00`)
   Object.assign(nodes.at(-1)?.managementPlanPatientTasks?.[0] ?? {}, ofReturn)
@@ -32,7 +32,7 @@ test.each([
   expect(uncertainDays(issued(), { planNodes })).toEqual(days)
 })
 
-test('what was arranged for one patient may not stay, also if the edit leaves his return', () => {
+test('what was arranged for one patient may not stay, also if the edit leaves the return', () => {
   const own = issued([...former, node(25, 'BackHospital')])
   expect(uncertainDays(own, { planNodes: former })).toEqual([day(5)])
   const putOff = issued(former, { planExecTime: `${day(5)} 00:00:00` })

@@ -60,7 +60,7 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
   }
 
   /**
-   * Saves a new baseline, after the doctor has confirmed what is lost by it. A date from the records always needs his
+   * Saves a new baseline, after the doctor has confirmed what is lost by it. A date from the records always needs
    * consent; `day` is empty if the server did not tell that date.
    */
   async function change(
@@ -106,8 +106,8 @@ export function useBaselineFlow(context: () => PlansContext, onChanged: () => un
   }
 
   /**
-   * Offers the date from the patient's records as baseline. False if there is none or the doctor declines: then he
-   * picks a date himself.
+   * Offers the date from the patient's records as baseline. False if there is none or the doctor declines: then a date
+   * is picked by hand.
    */
   async function offerSystemDate(plan: ManagementPlanPatient) {
     const day = await recordedBaseline(plan)

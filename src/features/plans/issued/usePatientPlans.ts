@@ -8,7 +8,7 @@ import { plansOfPatient } from '../issue'
 import { planShownFirst } from './actions'
 import { requestNodes } from './nodes'
 
-/** Ids of deleted plans that the doctor knows about, since he deleted them or was told. No dialog tells him again. */
+/** Ids of deleted plans that the doctor knows about, after deleting them or being told. No dialog says so again. */
 export const knownDeleted = new Set<string>()
 
 /** The plans issued to one patient in one team, the one that is shown, and its nodes. */

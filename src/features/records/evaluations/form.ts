@@ -100,7 +100,7 @@ export const completeAnswers = ({ answers }: Pick<EvaluationForm, 'answers'>) =>
 })
 
 /**
- * The answers after the doctor has changed one. The overall conclusion follows the other three, until he overrules it.
+ * The answers after the doctor has changed one. The overall conclusion follows the other three, until it is overruled.
  */
 export function withAnswer(answers: EvaluationForm['answers'], assessment: Assessment, answer: string) {
   const next = { ...answers, [assessment]: answer }

@@ -153,7 +153,7 @@ export function useEvaluationEditor({ about, load, withPictures, ...saved }: Edi
     const { patientId, edited } = start.data
     if (edited) return (await update(edited.id)).success
     // Only an evaluation from the doctor's own save that got no answer is updated. Any other one of that day is
-    // replaced, as he has agreed.
+    // replaced, as agreed.
     const rows = async () =>
       (await loadRecords({ role: 'doctor', patientId }, 'Evaluation'))
         ?.filter(isOwnLost)

@@ -5,7 +5,7 @@ export const ALIVE = '生存中'
 export const DEAD = '已死亡'
 export const OTHER = '其他'
 
-/** What a survival record says about the patient at one time: that he lives, or has died. */
+/** What a survival record says about the patient at one time: alive or dead. */
 export interface SurvivalEntry {
   record: PatientMedicalRecord
   /** The index of the entry's tree among the root nodes of the survival record. */

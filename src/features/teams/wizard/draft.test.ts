@@ -185,7 +185,7 @@ describe('reception rules', () => {
   })
 })
 
-it("a platform assistant bears the server's name for him, if it gives one", () => {
+it('a platform assistant bears the name that the server gives, if any', () => {
   const named = { ...team.assistantDoctor, assistantDoctorTypeDesc: '专科医助' }
   const names = [team, { ...team, assistantDoctor: named }].map(editableTeam).map(assistantName)
   expect(names).toEqual(['平台医助', '专科医助'])
