@@ -157,6 +157,7 @@ export default defineConfig(
       'no-useless-assignment': 'off',
       'vue/block-lang': ['error', { script: { lang: 'ts' } }],
       'vue/component-api-style': ['error', ['script-setup']],
+      'vue/html-button-has-type': 'error',
       'vue/multi-word-component-names': 'off',
       'vue/no-setup-props-reactivity-loss': 'error',
       'vue/no-restricted-syntax': ['error', ONE_PAGE],
