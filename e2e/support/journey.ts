@@ -15,7 +15,6 @@ import { listen, startSandbox, type Sandbox } from '../../sandbox/server'
 import { driveApp, endApp, type App } from './app'
 import './oldestBrowser'
 import { PHONE } from './phone'
-import { takeShortcuts } from './shortcuts'
 
 export { expect }
 
@@ -88,7 +87,6 @@ export const test = phone.extend<Fixtures, { server: Server }>({
 
   app: [
     async ({ sandbox, page }, use, testInfo) => {
-      takeShortcuts(page)
       await wipe(page, sandbox.url)
       const app = await driveApp(page, sandbox)
       await use(app)
