@@ -1,4 +1,5 @@
 import js from '@eslint/js'
+import perfectionist from 'eslint-plugin-perfectionist'
 import vue from 'eslint-plugin-vue'
 import { defineConfig, globalIgnores } from 'eslint/config'
 import ts from 'typescript-eslint'
@@ -133,6 +134,13 @@ const CHOSEN_TEAM = [
   'teams/useTeamFilter.ts',
 ].map((file) => `src/features/${file}`)
 
+/** Packages come first, the files of the same folder last. */
+const IMPORT_ORDER = {
+  groups: ['builtin', 'external', 'icons', 'internal', 'parent', 'sibling'],
+  customGroups: [{ groupName: 'icons', elementNamePattern: '^~icons/' }],
+  newlinesBetween: 0,
+}
+
 /** Forbids globals by their bare name and as members of the window or the document. */
 function forbid(...groups) {
   const globals = groups.flatMap(({ names, message }) => names.map((name) => ({ name, message })))
@@ -167,11 +175,14 @@ export default defineConfig(
     },
   },
   {
+    plugins: { perfectionist },
     rules: {
       eqeqeq: ['error', 'always', { null: 'ignore' }],
       'no-undef': 'off',
       'no-irregular-whitespace': ['error', { skipTemplates: true, skipRegExps: true }],
       'no-restricted-syntax': ['error', EMPTY_CATCH],
+      'perfectionist/sort-imports': ['error', IMPORT_ORDER],
+      '@typescript-eslint/no-import-type-side-effects': 'error',
       '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'always' }],
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
     },

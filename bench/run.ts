@@ -2,18 +2,18 @@
 import { resolve } from 'node:path'
 import { chromium, type Page } from '@playwright/test'
 import { build } from 'vite'
-import { startSandbox } from '../sandbox/server'
 import { PATIENT } from '../sandbox/seed/patients'
 import { TEAM } from '../sandbox/seed/teams'
+import { startSandbox } from '../sandbox/server'
 import { findBrowser } from '../scripts/browser'
 import { buildForTests } from '../scripts/build'
 import { chunks } from './answerStream'
 import { arrivals, keyPresses } from './chat'
-import { nextPageAfter } from './patientList'
 import { liveRefreshes } from './messages'
+import { nextPageAfter } from './patientList'
 import { paperRecord } from './pictures'
-import { labSheets } from './records'
 import { close, firstSight, memory, onNewPhone, open, patientOfList, startUp } from './probes'
+import { labSheets } from './records'
 
 const STARTS = 9
 const WEAK_STARTS = 5

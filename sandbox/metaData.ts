@@ -1,6 +1,6 @@
 import type { GlobalControlConfig, MetaData } from '@/common/server/metaData'
-import { parseJson } from './engine/json'
 import { htmlPage } from './engine/html'
+import { parseJson } from './engine/json'
 import { control, paged, serve, type Module } from './serve'
 import { table, type World } from './world'
 

@@ -2,8 +2,8 @@
 // since its reply is an object, too. Also reports promises that nobody awaits, because the code after them runs even if
 // they fail. The linter can check both, but takes four times as long.
 import { relative, resolve } from 'node:path'
-import { parse } from 'vue/compiler-sfc'
 import ts from 'typescript'
+import { parse } from 'vue/compiler-sfc'
 
 const SOURCE = resolve('src')
 const COMPONENT = /\.vue\.ts$/

@@ -1,6 +1,6 @@
 // The icon and splash of a native project, drawn from the app's logo over those of Capacitor's template.
-import { chromium } from '@playwright/test'
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chromium } from '@playwright/test'
 import { findBrowser } from './browser'
 
 /** Styles for the logo, by purpose. The logo's `rect` is its background. */

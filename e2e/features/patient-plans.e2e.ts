@@ -11,8 +11,8 @@ import type { App } from '../support/app'
 import { answer, pickFromMenu, tap, tapLast } from '../support/buttons'
 import { expect, test } from '../support/journey'
 import { interrupt } from '../support/network'
-import { secondPhone } from '../support/phones'
 import { currentTab, openTab, patientPage } from '../support/patientPage'
+import { secondPhone } from '../support/phones'
 import { pickDay } from '../support/wheels'
 
 const LUNG_PLAN = issuedPlanId(PLAN.targeted, PATIENT.lung)

@@ -9,8 +9,8 @@ import { field, heading, measure } from '../../sandbox/seed/records/nodes'
 import { draft, recordsOf } from '../../sandbox/seed/records/record'
 import { expect, test } from '../support/journey'
 import { interrupt, loseReply } from '../support/network'
-import { secondPhone } from '../support/phones'
 import { openTab, patientPage } from '../support/patientPage'
+import { secondPhone } from '../support/phones'
 
 const day = (days: number) => dateText(daysAgo(days))
 const storage = { isShowTip: 'true' }

@@ -1,8 +1,8 @@
 import type { Locator } from '@playwright/test'
 import { PATIENT } from '../../sandbox/seed/patients'
 import { TEAM } from '../../sandbox/seed/teams'
-import { connectionsIn } from '../../sandbox/socket'
 import type { Sandbox } from '../../sandbox/server'
+import { connectionsIn } from '../../sandbox/socket'
 import type { App, Start } from './app'
 import { expect } from './journey'
 

@@ -6,9 +6,9 @@ import { TEAM } from '../../sandbox/seed/teams'
 import { requireRow } from '../../sandbox/serve'
 import { button, tap } from '../support/buttons'
 import { pickFromMessageMenu, pickFromPlusMenu, openChat } from '../support/chat'
-import { pickDay } from '../support/wheels'
 import { expect, test } from '../support/journey'
 import { openTab, patientPage } from '../support/patientPage'
+import { pickDay } from '../support/wheels'
 
 const storage = { teamId: TEAM.main, 'search_im_step1-guide': 'true', isShowTip: 'true' }
 

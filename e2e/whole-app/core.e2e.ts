@@ -1,5 +1,5 @@
-import type { Sandbox } from '../../sandbox/server'
 import { INQUIRY } from '../../sandbox/seed/inquiries'
+import type { Sandbox } from '../../sandbox/server'
 import { connectionsIn } from '../../sandbox/socket'
 import type { App } from '../support/app'
 import { button } from '../support/buttons'

@@ -1,20 +1,20 @@
 // Each tap does only what its button says: on a slow network, twice in a row, or while another page opens.
 import type { Locator } from '@playwright/test'
+import type { Path } from '@/common/server/endpoints'
 import { ARTICLE } from '../../sandbox/seed/articles'
 import { issuedPlanId } from '../../sandbox/seed/issuedPlans'
 import { PATIENT } from '../../sandbox/seed/patients'
 import { PLAN } from '../../sandbox/seed/plans'
 import { memberOf, TEAM } from '../../sandbox/seed/teams'
 import type { Sandbox } from '../../sandbox/server'
-import type { Path } from '@/common/server/endpoints'
 import { setHidden, type App } from '../support/app'
 import { answer, button, pickFromMenu, tap, tapLast } from '../support/buttons'
 import { pickFromPlusMenu, openChat } from '../support/chat'
 import { doubleTap } from '../support/doubleTap'
 import { chooseFiles, photo } from '../support/files'
-import { openTab, patientPage } from '../support/patientPage'
 import { expect, test } from '../support/journey'
 import { interrupt } from '../support/network'
+import { openTab, patientPage } from '../support/patientPage'
 
 const storage = { teamId: TEAM.main, isRecordComplete: 1, 'search_im_step1-guide': 'true' }
 const BELOW = '/pages/contact'

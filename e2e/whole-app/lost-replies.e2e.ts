@@ -15,11 +15,11 @@ import type { App, Start } from '../support/app'
 import { answer, pickFromMenu, tap, tapLast } from '../support/buttons'
 import { expect, test } from '../support/journey'
 import { loseReply, refuseAsDone } from '../support/network'
+import { openOnTop } from '../support/openOnTop'
 import { patientPage } from '../support/patientPage'
 import { tickPatients } from '../support/patientPicker'
 import { secondPhone } from '../support/phones'
 import { shownOn } from '../support/shown'
-import { openOnTop } from '../support/openOnTop'
 
 interface Case extends Start {
   what: string

@@ -1,5 +1,5 @@
-import type { Path } from '@/common/server/endpoints'
 import type { Locator } from '@playwright/test'
+import type { Path } from '@/common/server/endpoints'
 import { adverseEventsIn } from '../../sandbox/seed/adverseEvents'
 import { meetingsIn } from '../../sandbox/seed/meetings'
 import { allMessages } from '../../sandbox/seed/messages'

@@ -4,8 +4,8 @@ import type { App } from '../support/app'
 import { barriersOn, enlargeText, flawsOf, sidewaysOn, tinyTextOn } from '../support/flaws'
 import { expect, test } from '../support/journey'
 import { namesInBar, watchOwner } from '../support/owner'
-import { routesWithPage, sampleOf } from '../support/samples'
 import { PHONE } from '../support/phone'
+import { routesWithPage, sampleOf } from '../support/samples'
 
 const NARROW = { width: 320, height: 568 }
 

@@ -1,6 +1,6 @@
+import { issuedCopy, issuedPlanId, issuedPlansIn } from '../../sandbox/seed/issuedPlans'
 import { allMessages } from '../../sandbox/seed/messages'
 import { groupId } from '../../sandbox/seed/patientGroups'
-import { issuedCopy, issuedPlanId, issuedPlansIn } from '../../sandbox/seed/issuedPlans'
 import { PATIENT, patientOf, patientsIn, teamPatientId, teamPatientsIn } from '../../sandbox/seed/patients'
 import { PLAN, plansIn } from '../../sandbox/seed/plans'
 import { TEAM } from '../../sandbox/seed/teams'

@@ -1,5 +1,5 @@
-import { teamPatientOf } from '../seed/patients'
 import { messagesOf } from '../seed/messages'
+import { teamPatientOf } from '../seed/patients'
 import { roomOf, type Room } from '../seed/rooms'
 import { memberIdsOf } from '../seed/teams'
 import { isWatching, push } from '../socket'

@@ -20,9 +20,9 @@ import { useStore } from '@/store/central'
 import { linkTo } from '@/urls/links'
 import type { Pages } from '@/urls/pages'
 import { isRoute, pageTable } from '@/urls/pageTable'
-import PendingPage from './PendingPage.vue'
 import { detourFor, firstScreen, HOME, SIGN_IN, type Visitor } from './guard'
 import { untilSignedIn } from './incomingLinks'
+import PendingPage from './PendingPage.vue'
 
 /**
  * The pages with which nearly every start begins. The table of all pages names hundreds of files, and loads after

@@ -2,10 +2,10 @@ import { expect, it } from 'vitest'
 import { formatScheme, getUnit, showDiseases } from './clinicalText'
 import { secondToHour } from './dates'
 import { ellipsisMiddle, getfilesize, handleSubstring } from './fileNames'
-import { getWarningVaule } from './results/labUnits'
 import { toYuan } from './money'
 import { filterOss, formatHeadImg } from './pictures/pictures'
 import { getUrlParam, getUrlParams } from './queryText'
+import { getWarningVaule } from './results/labUnits'
 import { formatLocation, retainString } from './text'
 
 it('writes amounts and sizes', () => {

@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest'
 import { currentDialog } from '@/runtime/dialog'
 import { getCurrentPath } from './currentPath'
 import { request } from './server/httpClient'
-import { wxMessageTemplateId } from './unused/noticeTemplates'
 import { addShare } from './shareRecords'
 import { storage } from './storage'
+import { wxMessageTemplateId } from './unused/noticeTemplates'
 import { sendUserEvent } from './unused/userEvent'
 
 vi.mock('./server/httpClient')

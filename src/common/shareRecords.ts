@@ -1,7 +1,7 @@
 import { showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
-import type { MinorWrite } from './server/endpoints'
 import { getGuid } from './guid'
+import type { MinorWrite } from './server/endpoints'
 import { request } from './server/httpClient'
 import { storage } from './storage'
 

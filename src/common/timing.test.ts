@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createTapTest } from './unused/tap'
 import { createTiming } from './timing'
+import { createTapTest } from './unused/tap'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())

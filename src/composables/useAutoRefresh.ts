@@ -1,7 +1,7 @@
+import { bus } from '@/common/events'
 import { quietly } from '@/common/server/httpClient'
 import { onPageReturn, onPageShow, usePage } from '@/runtime/page'
 import { useDelay } from './useDelay'
-import { bus } from '@/common/events'
 
 interface AutoRefreshOptions {
   /** Whether the socket brings a part of the data. `refresh` then runs more often, and whenever the socket opens. */

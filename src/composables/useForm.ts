@@ -9,12 +9,12 @@ import type { Fault } from '@/runtime/fault'
 import { holdStill, onPageReturn, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useEdits } from './form/useEdits'
-import { useToastAndLeave, type FinishOptions } from './useToastAndLeave'
 import { useDelay } from './useDelay'
 import { useLeaveGuard, type LeaveOptions } from './useLeaveGuard'
 import { loadNewest, type Loader } from './useLoader'
 import { useScreen } from './useScreen'
 import { useSubmit } from './useSubmit'
+import { useToastAndLeave, type FinishOptions } from './useToastAndLeave'
 
 /** A record of the server that a form edits, and the draft from which that form starts. */
 export interface EditedRecord<Draft> {

@@ -1,9 +1,9 @@
 import { until } from '@vueuse/core'
 import { oneAtATime } from '@/common/latest'
+import { pauseSends, type LeaveAnswer } from '@/runtime/cancellableSends'
 import type { ModalOptions } from '@/runtime/dialog'
 import { onBack, onLeave, usePage } from '@/runtime/page'
 import { hideToast, msg } from '@/runtime/toast'
-import { pauseSends, type LeaveAnswer } from '@/runtime/cancellableSends'
 import { useScreen } from './useScreen'
 
 /** The question to a doctor who leaves edits that can't be saved half-finished, but only given up. */

@@ -1,10 +1,10 @@
 import { until } from '@vueuse/core'
 import { onScopeDispose, reactive, ref, watch, type Ref } from 'vue'
+import { bus } from '@/common/events'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import type { BodyOf, DataOf, Endpoints, RequestPath, RowOf } from '@/common/server/endpoints'
 import { ignoreNetworkError, quietly, request, type RequestOptions } from '@/common/server/httpClient'
 import { onReloadWanted } from '@/runtime/page'
-import { bus } from '@/common/events'
 
 /** What a loader can load. False is excluded, since it means "not loaded". */
 export type Loadable = object | string | number | true

@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, toRaw, watch, type Ref } from 'vue'
+import { bus } from '@/common/events'
 import { isRecord } from '@/common/json'
 import { latestOnly, oncePerTick } from '@/common/latest'
 import type {
@@ -18,7 +19,6 @@ import {
   type RequestOptions,
 } from '@/common/server/httpClient'
 import { onReloadWanted } from '@/runtime/page'
-import { bus } from '@/common/events'
 
 /** The server's reply with one page of a list. */
 export interface PageReply<Row> {

@@ -1,11 +1,11 @@
 import type { World } from '../../world'
-import { says, sends, systemSends, WELCOME, type Line, type Scene } from './lines'
-import { lungConversation } from './lung'
 import { PATIENT } from '../patients'
 import { reportSheet } from '../pictures'
 import { seededRandom } from '../random'
 import { roomId, type Room } from '../rooms'
 import { leadOf, TEAM } from '../teams'
+import { says, sends, systemSends, WELCOME, type Line, type Scene } from './lines'
+import { lungConversation } from './lung'
 
 const EXCHANGES = [
   [

@@ -1,7 +1,8 @@
 import { until } from '@vueuse/core'
 import { reactive } from 'vue'
 import type { Page } from '@/runtime/page'
-import { dropFile, readUnsentFile, saveUnsentFile } from './unsentFiles'
+import { oneAtATime } from '../latest'
+import { storage } from '../storage'
 import {
   endUploads,
   isPictureLost,
@@ -9,9 +10,8 @@ import {
   pictures,
   type OutgoingPicture,
 } from './outgoingPictures'
-import { oneAtATime } from '../latest'
 import { copiesOf } from './pictureCopies'
-import { storage } from '../storage'
+import { dropFile, readUnsentFile, saveUnsentFile } from './unsentFiles'
 import { uploadPicture, type UploadSource } from './upload'
 
 /**

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
+import { runCancellable } from '@/runtime/cancellableSends'
 import { topPage } from '@/runtime/navigation'
 import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { runCancellable } from '@/runtime/cancellableSends'
 import { isLogin } from '../server/session'
 import { storage } from '../storage'
 

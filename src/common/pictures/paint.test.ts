@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
-import { Paint, type LoadedPicture } from './paint'
 import { Preview } from '../unused/canvasPreview'
+import { Paint, type LoadedPicture } from './paint'
 
 /** A context on which every character is 15 wide. */
 function fakeContext() {

@@ -7,9 +7,9 @@ import { hideLoading, loadingText, msg, showLoading } from '@/runtime/toast'
 import type { Call } from '../server/endpoints'
 import { getHost } from '../server/environment'
 import { ignoreNetworkError, request } from '../server/httpClient'
-import { copiesOf, forgetCopies } from './pictureCopies'
 import { abortOnSignOut, sameSession } from '../server/session'
 import { limitConcurrency } from './concurrency'
+import { copiesOf, forgetCopies } from './pictureCopies'
 
 /** What a file is uploaded for, such as a chat or a medical record. */
 export type UploadSource = 'Communication' | 'DiseaseRecord' | 'DeathCertificate' | 'PatientEducation'

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { pictures, type OutgoingPicture } from '../pictures/outgoingPictures'
+import { storage } from '../storage'
 import { create, type RecordLookup } from './create'
 import { ignoreNetworkError, NetworkError, notSentError, sendWrite } from './httpClient'
-import { storage } from '../storage'
 
 const newPage = vi.hoisted(() => () => ({ runningActions: new Set(['save']) }))
 const navigation = vi.hoisted(() => ({ page: newPage() }))

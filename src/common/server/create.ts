@@ -1,10 +1,10 @@
 import { showActionSheet, showModal } from '@/runtime/dialog'
 import { topPage } from '@/runtime/navigation'
 import { imDateFormat } from '../dates'
-import type { BodyOf, Path, ReplyOf } from './endpoints'
-import { ignoreNetworkError, NetworkError, notSentError, sendWrite, type RequestOptions } from './httpClient'
 import { comparableJson, isRecord, parseJson } from '../json'
 import { withServerAddresses } from '../pictures/outgoingPictures'
+import type { BodyOf, Path, ReplyOf } from './endpoints'
+import { ignoreNetworkError, NetworkError, notSentError, sendWrite, type RequestOptions } from './httpClient'
 import { matchInList, rowOf } from './listMatch'
 import {
   earlierCalls,

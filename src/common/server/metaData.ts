@@ -1,6 +1,6 @@
+import { parseJson } from '../json'
 import type { Call, PagedCall } from './endpoints'
 import { ignoreNetworkError, request } from './httpClient'
-import { parseJson } from '../json'
 
 /** A group of the permissions that a team's members can be given, as the form shows them. */
 export interface PermissionGroup {

@@ -1,5 +1,5 @@
-import { developerSetting } from './environment'
 import { storage } from '../storage'
+import { developerSetting } from './environment'
 
 export interface LoggedRequest {
   url: string

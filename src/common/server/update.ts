@@ -6,9 +6,9 @@ import { logger } from '@/platform/logger'
 import { keepFile, readFile, removeFile } from '@/platform/savedFiles'
 import { appInfo, systemInfo } from '@/platform/system'
 import { hideLoading, msg, showLoading } from '@/runtime/toast'
+import { storage } from '../storage'
 import type { Call } from './endpoints'
 import { ignoreNetworkError, isInMeeting, request } from './httpClient'
-import { storage } from '../storage'
 
 /** An update of the app that the server offers. */
 export interface AppVersionInfo {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { logger } from '@/platform/logger'
 import { bus } from '../events'
-import { request } from './httpClient'
 import { storage } from '../storage'
+import { request } from './httpClient'
 import { ensureSocket, renewSocket, reportVisibleChat } from './webSocket'
 
 vi.mock('./httpClient')

@@ -1,11 +1,11 @@
 import { logger } from '@/platform/logger'
 import { serverTime } from '../dates'
-import type { Call } from './endpoints'
 import { bus } from '../events'
-import { abortRequest, ignoreNetworkError, request } from './httpClient'
 import { parseServerJson } from '../json'
-import { abortOnSignOut } from './session'
 import { storage } from '../storage'
+import type { Call } from './endpoints'
+import { abortRequest, ignoreNetworkError, request } from './httpClient'
+import { abortOnSignOut } from './session'
 
 /** A chat message that has just arrived. The chat adds its fields with `declare module '@/common/server/webSocket'`. */
 export interface ReceivedMessage {

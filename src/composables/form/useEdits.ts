@@ -6,9 +6,9 @@ import { applyAnswer, toStoredEdits, restoreEdits, markSent } from '@/common/edi
 import { NetworkError } from '@/common/server/httpClient'
 import { holdStill, usePage } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
-import { useChecks } from './useChecks'
 import type { EditsOptions, Prepare, Send } from '../useForm'
 import { useLocalDraft, type LocalDraftOptions } from '../useLocalDraft'
+import { useChecks } from './useChecks'
 import { useVersions } from './useVersions'
 
 /**

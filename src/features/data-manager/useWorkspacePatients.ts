@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
-import { request } from '@/common/server/httpClient'
 import { patientSearchTextOf } from '@/common/searchText'
+import { request } from '@/common/server/httpClient'
 import type { Team } from '@/common/team'
 import { useLoader } from '@/composables/useLoader'
 import { usePagedList } from '@/composables/usePagedList'

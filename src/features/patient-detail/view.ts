@@ -1,5 +1,5 @@
-import type { TeamPatientStatus } from '@/features/patients/api'
 import { hasLeft, inactiveReason } from '@/features/patients/active'
+import type { TeamPatientStatus } from '@/features/patients/api'
 import type { Query } from '@/urls/useQuery'
 
 export type PatientPageQuery = Query<'pages/patient/detail'>

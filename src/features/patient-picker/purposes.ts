@@ -1,11 +1,11 @@
 import { hasId } from '@/common/lists'
 import { storage } from '@/common/storage'
 import type { Screen } from '@/composables/useScreen'
-import { usePatientsStore } from '@/store/patients'
-import { linkTo } from '@/urls/links'
 import type { TeamPatient } from '@/features/patients/api'
 import type { ModeName } from '@/features/patients/picker/modes'
 import type { PickerInput } from '@/features/patients/picker/usePicker'
+import { usePatientsStore } from '@/store/patients'
+import { linkTo } from '@/urls/links'
 
 interface Purpose {
   /** The patients whom the opening page has stored for the picker, and how many it can take. */

@@ -8,6 +8,7 @@ import type { Page } from '@/runtime/page'
 import { msg } from '@/runtime/toast'
 import { useStore } from '../central'
 import { endsInquiry, type FaceVerificationAnswer } from './answer'
+import { mayLeaveUnread } from './patientMessages'
 import { forgetRewrittenPrescription, applyRewrittenPrescription } from './rewrittenPrescription'
 import {
   dropSignature,
@@ -20,7 +21,6 @@ import {
   voidSignature,
   type Signature,
 } from './signatures'
-import { mayLeaveUnread } from './patientMessages'
 
 declare module '@/common/server/endpoints' {
   interface Endpoints {

@@ -13,10 +13,10 @@ import { useStore } from '../central'
 import { leadsToFinish, type FaceVerificationAnswer } from './answer'
 import { openFaceRecognition } from './faceRecognition'
 import { finishSigning, signingFault } from './finish'
+import { mayLeaveUnread } from './patientMessages'
 import { applyRewrittenPrescription, noteRewrittenPrescription } from './rewrittenPrescription'
 import { sendAgain } from './sending'
 import { dropSignature, needsNewSignature, unsentSignature, voidSignature } from './signatures'
-import { mayLeaveUnread } from './patientMessages'
 
 vi.mock('@/common/server/httpClient', async (load) => ({
   ...(await load<typeof import('@/common/server/httpClient')>()),

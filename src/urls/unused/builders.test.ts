@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest'
 import { parseAddress } from '@/runtime/address'
-import { urls } from './builders'
 import { linkTo } from '../links'
 import { pageTable } from '../pageTable'
 import { isTabPath } from '../tabs'
+import { urls } from './builders'
 
 it.each([
   [urls.login(), '/pages/login'],

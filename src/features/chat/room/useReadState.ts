@@ -2,13 +2,13 @@ import { useTimeoutFn } from '@vueuse/core'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { serverTime } from '@/common/dates'
 import { reportVisibleChat } from '@/common/server/webSocket'
-import { currentDialog } from '@/runtime/dialog'
 import { useAutoRefresh } from '@/composables/useAutoRefresh'
+import { currentDialog } from '@/runtime/dialog'
 import { usePage } from '@/runtime/page'
 import type { ImMessage } from '../api'
+import { unseenIn, type Unseen } from './unseen'
 import type { MessageWindow } from './useMessageWindow'
 import { LIVE, type Room } from './useRoom'
-import { unseenIn, type Unseen } from './unseen'
 
 /**
  * How long the chat must be on the screen until its messages count as read. A doctor who only passes through it on the

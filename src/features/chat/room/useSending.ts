@@ -15,8 +15,8 @@ import { isOwn } from '../messages/context'
 import type { Unsent } from '../outbox/api'
 import { isForColleagues, isSameMessage, type SentMessage } from '../outbox/delivery'
 import { send as putOut, resend, unsentIn, type MessageToSend } from '../outbox/outbox'
-import type { MessageWindow } from './useMessageWindow'
 import type { CurrentInquiry } from './useCurrentInquiry'
+import type { MessageWindow } from './useMessageWindow'
 import type { Room } from './useRoom'
 
 /**

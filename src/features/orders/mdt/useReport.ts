@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
+import { bus } from '@/common/events'
 import { write } from '@/common/server/write'
 import { useAutoRefresh } from '@/composables/useAutoRefresh'
-import { bus } from '@/common/events'
 import { recordOf, useForm, type Agree } from '@/composables/useForm'
 import { useReply } from '@/composables/useLoader'
 import { useSubmit } from '@/composables/useSubmit'

@@ -1,7 +1,7 @@
 import { nextTick, onScopeDispose, reactive, ref, watch } from 'vue'
 import { merge } from '@/common/edits/merge'
-import { NetworkError } from '@/common/server/httpClient'
 import { hasId, idsOf, toggled } from '@/common/lists'
+import { NetworkError } from '@/common/server/httpClient'
 import { loadNewest, useReply } from '@/composables/useLoader'
 import { useScreen } from '@/composables/useScreen'
 import { useTeam } from '@/composables/useTeam'

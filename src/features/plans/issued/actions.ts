@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isUnfinished } from '@/common/issuedPlans'
-import type { PatientProfile } from '@/features/patients/api'
 import { inactiveReason } from '@/features/patients/active'
+import type { PatientProfile } from '@/features/patients/api'
 import { linkTo } from '@/urls/links'
 import type { ManagementPlanPatient, PlanPatientNode, PlanPatientTask } from '../api'
 import { isFormTask } from '../tasks'

@@ -1,5 +1,5 @@
 import { useScreen } from '@/composables/useScreen'
-import { type ModalOptions } from '@/runtime/dialog'
+import type { ModalOptions } from '@/runtime/dialog'
 import { usePage } from '@/runtime/page'
 import type { ManagementPlanPatient } from '../api'
 

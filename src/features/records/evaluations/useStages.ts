@@ -4,8 +4,8 @@ import { rowsOf } from '@/common/lists'
 import { request } from '@/common/server/httpClient'
 import { useLoader } from '@/composables/useLoader'
 import type { RecordHost } from '../host'
-import type { EvaluationStage } from './api'
 import { recordPath, useTabData } from '../loadRecords'
+import type { EvaluationStage } from './api'
 
 export async function loadStages(host: Pick<RecordHost, 'patientId' | 'teamId' | 'mdt'>) {
   const { patientId, teamId } = host

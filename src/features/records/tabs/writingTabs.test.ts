@@ -6,11 +6,11 @@ import FootAdd from '@/components/buttons/FootAdd.vue'
 import { currentPages, openPage } from '@/runtime/navigation'
 import { toast } from '@/runtime/toast'
 import { SD } from '../evaluations/conclusion'
-import EvaluationAdd from '../unused/EvaluationAdd.vue'
 import EvaluationTab from '../evaluations/EvaluationTab.vue'
 import { evaluation, tree } from '../evaluations/testEvaluations'
 import SurvivalTab from '../survival/SurvivalTab.vue'
 import { fields, node, record } from '../testTrees'
+import EvaluationAdd from '../unused/EvaluationAdd.vue'
 import { caseFileHost, doctorHost, fakePage, show, tap, writeCalls } from './testHosts'
 
 vi.mock('@/common/server/httpClient')

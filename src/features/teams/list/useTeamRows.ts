@@ -1,4 +1,4 @@
-import { type Ref } from 'vue'
+import type { Ref } from 'vue'
 import { useReply } from '@/composables/useLoader'
 import type { TeamTab } from './sections'
 

@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest'
 import { parseAddress } from '@/runtime/address'
 import { openPage } from '@/runtime/navigation'
 import type { TransferRequest, TransferStatus } from '../api'
-import { patientLink } from './patientLink'
 import TransferInfo from '../unused/TransferInfo.vue'
+import { patientLink } from './patientLink'
 
 vi.mock('@/runtime/navigation')
 
