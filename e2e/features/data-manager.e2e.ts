@@ -116,6 +116,15 @@ test('whoever types a patient over one who was not added reads all entries first
   await expect(question).toContainText('请核对：刘阳，护照，E00000002，女，1970-03-09，13700000000')
   await answer(app, '确定')
   await app.expectToast('添加成功')
+
+  // What was chosen before any name may be another patient's, too.
+  await tap(screen, '添加患者')
+  await fillIn(screen)
+  await pickDay(screen, '1970-03-09')
+  await screen.getByLabel('姓名').fill('陈静')
+  await screen.getByLabel('联系方式').fill('13700000000')
+  await tap(screen, '提交')
+  await expect(question).toContainText('请核对：陈静')
 })
 
 test('what was typed about a new patient outlives other tabs and platforms, and a sign-out names it', async ({
