@@ -117,8 +117,14 @@ test('whoever types a patient over one who was not added reads all entries first
   await answer(app, '确定')
   await app.expectToast('添加成功')
 
-  // What was chosen before any name may be another patient's, too.
+  // Nothing has been chosen for the next patient yet, so there is nothing to check.
   await tap(screen, '添加患者')
+  await screen.getByLabel('姓名').fill('陈静')
+  await tap(screen, '提交')
+  await app.expectToast('请完善患者信息')
+
+  // What was chosen before any name may be another patient's, too.
+  await screen.getByLabel('姓名').fill('')
   await fillIn(screen)
   await pickDay(screen, '1970-03-09')
   await screen.getByLabel('姓名').fill('陈静')
