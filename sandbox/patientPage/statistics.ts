@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import type { Cohort, ProStat } from '../../src/features/team-statistics/api'
 import { findTeamPatients } from '../patients'
-import { recordsOfKind } from '../records'
 import { patientsIn, type StoredPatient } from '../seed/patients'
 import { seededRandom } from '../seed/random'
 import { CONCLUSION } from '../seed/records/evaluationTrees'
@@ -16,8 +15,10 @@ function patientsOf({ teamIds, diseases }: Cohort, context: Context) {
   )
 }
 
-const deathDays = (world: World, { id, isDeath }: StoredPatient) =>
-  recordsOfKind(world, id, 'DeathCertificate').flatMap((record) => (isDeath && record.diagnosisTime) || [])
+const deathDays = (world: World, { id }: StoredPatient) =>
+  entriesOf(world, id, 'DeathCertificate')
+    .filter(({ root }) => answerIn(root, '生存状态') !== '生存中')
+    .flatMap(({ record }) => record.diagnosisTime ?? [])
 
 const progressionDays = (world: World, { id }: StoredPatient) =>
   entriesOf(world, id, 'Evaluation')
