@@ -2,7 +2,7 @@ import { MEETING, meetingFilesIn, meetingsIn } from '../../sandbox/seed/meetings
 import { answer, button, pickFromMenu } from '../support/buttons'
 import { tickDoctor } from '../support/fields'
 import { expect, test } from '../support/journey'
-import { interrupt } from '../support/network'
+import { interrupt, loseReply } from '../support/network'
 import { turnToNewYear, turnWheel } from '../support/wheels'
 
 const detail = (id: string, source = '') => `/pages/medical/medical-detail?id=${id}&source=${source}`
@@ -118,7 +118,7 @@ test('failed loads never save half a meeting', async ({ app, screen, sandbox, pa
   ])
 })
 
-test('a running meeting only gains attendees', async ({ app, screen, sandbox }) => {
+test('a running meeting only gains attendees', async ({ app, page, screen, sandbox }) => {
   await app.open(detail(MEETING.running))
   await button(screen, '编辑').click()
   await expect(screen.getByLabel('会议主题')).toBeDisabled()
@@ -129,11 +129,15 @@ test('a running meeting only gains attendees', async ({ app, screen, sandbox }) 
   await tickDoctor(screen, '韩立秋')
   await button(screen, '添加').click()
   await expect(screen.getByRole('button', { name: '移除' })).toHaveAccessibleName('移除韩立秋')
+  await loseReply(page, '/discuss-meeting/update')
   await button(screen, '提交').click()
+  await app.expectToast('可能已提交成功')
+  await button(screen, '提交').click()
+  await app.expectToast('操作成功')
   await expect(screen.getByRole('tab', { name: '未响应(2)' })).toBeVisible()
-  expect(sandbox.received('/discuss-meeting/update')).toMatchObject([
-    { model: { meetingState: 'InProgress' } },
-  ])
+  expect(sandbox.received('/discuss-meeting/update')[0]).toMatchObject({
+    model: { meetingState: 'InProgress' },
+  })
 })
 
 test('a meeting that begins during an edit loses nobody, and no lost change is called saved', async ({

@@ -16,6 +16,10 @@ export const hasUser = (users: readonly DiscussMeetingUser[], userId?: string) =
 export const withoutUser = (users: readonly DiscussMeetingUser[], userId?: string) =>
   users.filter((user) => user.userId !== userId)
 
+/** The ids of each role's members. A doctor who has just been picked is not stored with quite the same fields. */
+export const idsOf = ({ sponsor, attendee }: Members) =>
+  [sponsor, attendee].map((users) => users.map(({ userId }) => userId).sort())
+
 /** Puts the meeting's creator among its members: as the first sponsor, and not as an attendee. */
 export const withCreator = ({ sponsor, attendee }: Members, creator: DiscussMeetingUser): Members => ({
   sponsor: [creator, ...withoutUser(sponsor, creator.userId)],

@@ -14,7 +14,7 @@ import { linkTo } from '@/urls/links'
 import type { DiscussMeetingUser } from '../api'
 import { addMeeting } from './addMeeting'
 import { DRAFT_NAMES, DRAFT_TEXTS, draftFault, draftOf, modelOf, newDraft, onlyAdditions } from './draft'
-import { MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
+import { idsOf, MAX_SPONSORS, withCreator, withoutUser, type Members, type PickedRole } from './members'
 
 const TOO_MANY_SPONSORS = '发起人最多3位，请先移除后再添加'
 const HAS_BEGUN = '会议已开始，只能添加参会人，其他修改未保存'
@@ -99,9 +99,10 @@ export function useMeetingDraft(id?: string) {
   watch(record, (loaded) => {
     if (loaded?.meetingState !== 'InProgress') return
     const left = onlyAdditions(draftOf(loaded), draft)
-    if (areEqual(left, draft)) return
+    const [kept, edited] = [left, draft].map((version) => ({ ...version, members: idsOf(version.members) }))
     Object.assign(draft, left)
     load(draftOf(loaded))
+    if (areEqual(kept, edited)) return
     isOvertaken = true
     msg(HAS_BEGUN)
   })
